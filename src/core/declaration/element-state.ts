@@ -1,0 +1,7 @@
+/** Life-cycle state of an element. */
+export enum EElementState {
+  Created = 'Created',
+  WaitingForBindings = 'WaitingForBindings',
+  Loaded = 'Loaded',
+  Disposed = 'Disposed',
+}

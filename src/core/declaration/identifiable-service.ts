@@ -1,0 +1,164 @@
+import { isPresent } from '../utils/is-present';
+
+export interface Identifiable {
+  korvelId?: number;
+}
+
+/** An object built from an element configuration. */
+export interface Configurable {
+  configuration?: { korvelId?: number } | null;
+}
+
+export type ConfigurableListener = (object: Configurable) => void;
+
+const maximumIdentifier = 2 ** 53 - 2;
+
+const identifiables = new Map<number, Identifiable>();
+const reservedIdentifiers = new Set<number>();
+const configurables = new Map<number, Set<Configurable>>();
+const scopedConfigurables = new Map<string, Map<number, Configurable>>();
+const listeners = new Map<number, readonly ConfigurableListener[]>();
+
+/**
+ * Finds live objects: by their own identifier, or by the identifier of the configuration that they
+ * were built from, within a binding scope where several copies of one configuration exist.
+ */
+export class IdentifiableService {
+  static registerIdentifiable(object: Identifiable): void {
+    object.korvelId ??= this.generateIdentifier();
+    identifiables.set(object.korvelId, object);
+  }
+
+  static unregisterIdentifiable(object: Identifiable): void {
+    if (isPresent(object.korvelId)) {
+      identifiables.delete(object.korvelId);
+    }
+  }
+
+  static findIdentifiable(identifier: number): Identifiable | undefined {
+    return identifiables.get(identifier);
+  }
+
+  static countIdentifiables(): number {
+    return identifiables.size;
+  }
+
+  static getAllIdentifiables(): Identifiable[] {
+    return [...identifiables.values()];
+  }
+
+  static reserveIdentifier(identifier: number): void {
+    reservedIdentifiers.add(identifier);
+  }
+
+  static generateIdentifier(): number {
+    let identifier: number;
+    do {
+      identifier = Math.floor(Math.random() * (maximumIdentifier + 1));
+    } while (identifiables.has(identifier) || reservedIdentifiers.has(identifier));
+    return identifier;
+  }
+
+  static registerConfigurable(object: Configurable, scope?: string | null): void {
+    const identifier = object.configuration?.korvelId;
+    if (!isPresent(identifier)) {
+      return;
+    }
+    const isNew = addToSet(configurables, identifier, object);
+    const isNewInScope = isPresent(scope) && setInScope(scope, identifier, object);
+    if (isNew || isNewInScope) {
+      for (const listener of deliverable(identifier)) {
+        listener(object);
+      }
+    }
+  }
+
+  static unregisterConfigurable(object: Configurable, scope?: string | null): void {
+    const identifier = object.configuration?.korvelId;
+    if (!isPresent(identifier)) {
+      return;
+    }
+    const ofConfiguration = configurables.get(identifier);
+    ofConfiguration?.delete(object);
+    if (ofConfiguration?.size === 0) {
+      configurables.delete(identifier);
+    }
+    const ofScope = isPresent(scope) ? scopedConfigurables.get(scope) : undefined;
+    ofScope?.delete(identifier);
+    if (ofScope?.size === 0) {
+      scopedConfigurables.delete(scope as string);
+    }
+  }
+
+  static getConfigurables(identifier: number): Configurable[] | undefined {
+    const ofConfiguration = configurables.get(identifier);
+    return ofConfiguration && [...ofConfiguration];
+  }
+
+  static getConfigurable(
+    identifier: number,
+    scope?: string | null,
+  ): Configurable | null | undefined {
+    if (isPresent(scope)) {
+      const ofScope = scopedConfigurables.get(scope);
+      return ofScope ? ofScope.get(identifier) : null;
+    }
+    const [first = null] = configurables.get(identifier) ?? [];
+    return first;
+  }
+
+  static listenToConfigurableRegistered(identifier: number, listener: ConfigurableListener): void {
+    listeners.set(identifier, [...(listeners.get(identifier) ?? []), listener]);
+  }
+
+  static unlistenToConfigurableRegistered(
+    identifier: number,
+    listener: ConfigurableListener,
+  ): void {
+    const remaining = listeners.get(identifier)?.filter((other) => other !== listener);
+    if (remaining?.length) {
+      listeners.set(identifier, remaining);
+    } else {
+      listeners.delete(identifier);
+    }
+  }
+
+  static clear(): void {
+    identifiables.clear();
+    reservedIdentifiers.clear();
+    configurables.clear();
+    scopedConfigurables.clear();
+    listeners.clear();
+  }
+}
+
+/** The listeners subscribed when the delivery began, less those removed meanwhile. */
+function* deliverable(identifier: number): Generator<ConfigurableListener> {
+  for (const listener of listeners.get(identifier) ?? []) {
+    if (listeners.get(identifier)?.includes(listener)) {
+      yield listener;
+    }
+  }
+}
+
+function addToSet<T>(sets: Map<number, Set<T>>, key: number, value: T): boolean {
+  let set = sets.get(key);
+  if (!set) {
+    set = new Set();
+    sets.set(key, set);
+  }
+  const isNew = !set.has(value);
+  set.add(value);
+  return isNew;
+}
+
+function setInScope(scope: string, identifier: number, object: Configurable): boolean {
+  let ofScope = scopedConfigurables.get(scope);
+  if (!ofScope) {
+    ofScope = new Map();
+    scopedConfigurables.set(scope, ofScope);
+  }
+  const isNew = ofScope.get(identifier) !== object;
+  ofScope.set(identifier, object);
+  return isNew;
+}

@@ -1,0 +1,52 @@
+export enum EComparisonOperator {
+  Equal = 'Equal',
+  NotEqual = 'NotEqual',
+  LessThan = 'LessThan',
+  LessThanOrEqual = 'LessThanOrEqual',
+  GreaterThan = 'GreaterThan',
+  GreaterThanOrEqual = 'GreaterThanOrEqual',
+  Contains = 'Contains',
+  DoesNotContain = 'DoesNotContain',
+  StartsWith = 'StartsWith',
+  DoesNotStartWith = 'DoesNotStartWith',
+  EndsWith = 'EndsWith',
+  DoesNotEndWith = 'DoesNotEndWith',
+  Matches = 'Matches',
+  DoesNotMatch = 'DoesNotMatch',
+  EqualOrRightEmpty = 'EqualOrRightEmpty',
+}
+
+export enum ELogicalOperator {
+  And = 0,
+  Or = 1,
+  Xor = 2,
+}
+
+/** Where a binding finds its source. */
+export enum EBindingType {
+  /** An element or interface asset, by its configuration identifier. */
+  Absolute = 0,
+  /** An element inside the current generated item. */
+  RelativeTemplate = 1,
+  /** The data of the current generated item. */
+  RelativeData = 2,
+  /** An argument of the raising trigger. */
+  TriggerProperty = 3,
+}
+
+/** In which scenes a trigger record counts. */
+export enum ETriggerSceneListType {
+  All = 'all',
+  /** Only in the listed scenes. */
+  Nominal = 'nominal',
+  /** Only outside the listed scenes. */
+  Exclusion = 'exclusion',
+}
+
+/** Whether an item on a layer can be moved by touch. */
+export enum EPinboardContainerType {
+  Free = 'Default',
+  Static = 'Static',
+  /** Movable while it is not pinned. */
+  Pin = 'Pin',
+}

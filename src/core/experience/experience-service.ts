@@ -1,0 +1,132 @@
+import { InternalProperty } from '../declaration/property';
+import { Watchable } from '../observation/watchable';
+
+/** What the service reads of the running experience. */
+export interface RunningExperience {
+  configuration?: { container?: { width?: unknown; height?: unknown } } | null;
+  /** Lets the on-screen keyboard follow the scale. */
+  updateVirtualKeyboardScale(): void;
+}
+
+/** The position of a pointer as triggers report it, in whole numbers. */
+export interface ManipulationCoordinates {
+  screenX: number;
+  screenY: number;
+  /** In the nearest layer, group, scroll collection or map. */
+  parentX: number;
+  parentY: number;
+  playerX: number;
+  playerY: number;
+  assetX: number;
+  assetY: number;
+}
+
+const parentSelector = 'korvel-layer, korvel-group, korvel-scroll, korvel-map';
+
+/** Which experience is playing, and how it is fitted to the page. */
+export class ExperienceService extends Watchable {
+  private static instance: ExperienceService | undefined;
+
+  experience: RunningExperience | null = null;
+  /** Page pixels per experience unit. */
+  scale = 1;
+  /** Design size divided by page size. */
+  widthRatio = 1;
+  heightRatio = 1;
+  /** Margins around the scaled experience, in page pixels. */
+  offsetX = 0;
+  offsetY = 0;
+
+  @InternalProperty() experienceId?: string | null;
+  @InternalProperty() experienceName?: string | null;
+  /** The base address of the experience's files. */
+  @InternalProperty() experienceUrl?: string | null;
+  @InternalProperty() currentSceneName?: string | null;
+  @InternalProperty() creatorId?: string | null;
+
+  static getInstance(): ExperienceService {
+    this.instance ??= new ExperienceService();
+    return this.instance;
+  }
+
+  /** Forgets the experience, but not where its files are. */
+  reset(): void {
+    this.creatorId = null;
+    this.experienceId = null;
+    this.experienceName = null;
+    this.currentSceneName = null;
+    this.experience = null;
+  }
+
+  /** Fits the design size into the page without cropping. */
+  updateExperienceScale(experience: RunningExperience): void {
+    this.experience = experience;
+    const width = Number(experience.configuration?.container?.width);
+    const height = Number(experience.configuration?.container?.height);
+    const { clientWidth, clientHeight } = document.body;
+    this.widthRatio = width / clientWidth;
+    this.heightRatio = height / clientHeight;
+    if (this.isWidthDecisive()) {
+      this.scale = clientWidth / width;
+      this.offsetX = 0;
+      this.offsetY = (clientHeight - this.scale * height) * 0.5;
+    } else {
+      this.scale = clientHeight / height;
+      this.offsetX = (clientWidth - this.scale * width) * 0.5;
+      this.offsetY = 0;
+    }
+    experience.updateVirtualKeyboardScale();
+  }
+
+  centerExperience(): void {
+    const frame = document.querySelector<HTMLElement>('.experienceContainer');
+    if (frame) {
+      frame.style.transformOrigin = 'top left';
+      frame.style.transform = this.isWidthDecisive()
+        ? `translateY(${this.offsetY}px)`
+        : `translateX(${this.offsetX}px)`;
+    }
+  }
+
+  convertScreenPositionToExperiencePosition(x: number, y: number): { x: number; y: number } {
+    return { x: (x - this.offsetX) / this.scale, y: (y - this.offsetY) / this.scale };
+  }
+
+  getManipulationCoordinates(
+    element: Element | null | undefined,
+    clientX: number,
+    clientY: number,
+    screenX: number,
+    screenY: number,
+  ): ManipulationCoordinates {
+    const inPlayer = this.convertScreenPositionToExperiencePosition(clientX, clientY);
+    const inAsset = this.positionIn(element, clientX, clientY);
+    const inParent = this.positionIn(element?.closest(parentSelector), clientX, clientY);
+    return {
+      screenX: Math.round(screenX),
+      screenY: Math.round(screenY),
+      parentX: Math.round(inParent.x),
+      parentY: Math.round(inParent.y),
+      playerX: Math.round(inPlayer.x),
+      playerY: Math.round(inPlayer.y),
+      assetX: Math.round(inAsset.x),
+      assetY: Math.round(inAsset.y),
+    };
+  }
+
+  private isWidthDecisive(): boolean {
+    return this.widthRatio >= this.heightRatio;
+  }
+
+  private positionIn(
+    element: Element | null | undefined,
+    clientX: number,
+    clientY: number,
+  ): { x: number; y: number } {
+    const box = element?.getBoundingClientRect();
+    return {
+      x: (clientX - (box?.left ?? NaN)) / this.scale,
+      y: (clientY - (box?.top ?? NaN)) / this.scale,
+    };
+  }
+}

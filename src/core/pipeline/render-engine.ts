@@ -1,0 +1,104 @@
+import { LogLevel } from '../logging/log-level';
+import { LoggerService } from '../logging/logger-service';
+import { isPresent } from '../utils/is-present';
+import { Engine, type EngineReport } from './engine';
+import { Pipeline } from './pipeline';
+
+/** A view that can be refreshed, with all views below it, from its models. */
+export interface RenderedView {
+  changeDetector?: { detectChanges(): void };
+}
+
+interface RenderedElement {
+  korvelId?: number;
+}
+
+/** Refreshes the views whose elements asked for it, each once per turn. */
+export class RenderEngine extends Engine {
+  /** The root view of the player screen. */
+  static rootComponent: RenderedView | undefined;
+
+  private static readonly views = new Map<number, RenderedView>();
+  private static marked = new Set<RenderedView>();
+  private static isFullUpdateRequested = false;
+  private static isRenderNeeded = false;
+
+  static get mustRender(): boolean {
+    return this.isRenderNeeded;
+  }
+
+  static set mustRender(value: boolean) {
+    this.isRenderNeeded = value;
+    if (value) {
+      Pipeline.start();
+    }
+  }
+
+  static registerComponent(element: RenderedElement, view: RenderedView): void {
+    if (isPresent(element.korvelId)) {
+      this.views.set(element.korvelId, view);
+      this.askComponentUpdate(element);
+    }
+  }
+
+  /**
+   * Forgets the element's view. With a view given, only when it is still the registered one: the next
+   * view of a moved element registers before the old one goes.
+   */
+  static unregisterComponent(element: RenderedElement, view?: RenderedView): void {
+    if (!isPresent(element.korvelId)) {
+      return;
+    }
+    const registered = this.views.get(element.korvelId);
+    if (registered && (!view || view === registered)) {
+      this.views.delete(element.korvelId);
+      this.marked.delete(registered);
+    }
+  }
+
+  static askComponentUpdate(element: RenderedElement): void {
+    const view = isPresent(element.korvelId) ? this.views.get(element.korvelId) : undefined;
+    if (view) {
+      this.marked.add(view);
+      this.mustRender = true;
+    }
+  }
+
+  /** Refreshes the whole tree in the next turn. */
+  static forceFullUpdate(): void {
+    this.isFullUpdateRequested = true;
+    this.mustRender = true;
+  }
+
+  static override update(): EngineReport {
+    this.isRenderNeeded = false;
+    const marked = this.marked;
+    this.marked = new Set();
+    const root = this.isFullUpdateRequested ? this.rootComponent : undefined;
+    if (root?.changeDetector) {
+      this.isFullUpdateRequested = false;
+      if (!refresh(root)) {
+        this.views.forEach(refresh);
+      }
+    } else {
+      marked.forEach(refresh);
+    }
+    return { work: this.isRenderNeeded };
+  }
+
+  static override clean(): void {
+    this.views.clear();
+    this.marked.clear();
+  }
+}
+
+/** Refreshes one view; a failing view must not leave the others stale. */
+function refresh(view: RenderedView): boolean {
+  try {
+    view.changeDetector?.detectChanges();
+    return true;
+  } catch (failure) {
+    LoggerService.debug(LogLevel.Error, 'player', 'Fail during RenderEngine update.', failure);
+    return false;
+  }
+}

@@ -1,0 +1,84 @@
+import { isPresent } from '../utils/is-present';
+import type { ValueType } from './value-type';
+
+/** A span of hours, minutes and seconds. */
+export class Time {
+  static readonly className = 'Time';
+
+  static readonly Zero = Time.fromSeconds(0);
+  static readonly One = Time.fromSeconds(1);
+
+  readonly totalSeconds: number;
+  readonly totalMilliseconds: number;
+  readonly totalIntegerSeconds: number;
+  readonly strTime: string;
+  readonly strTimeWithoutMilliseconds: string;
+
+  /** Each part that is not a finite number above 0 counts as 0 in the totals and texts. */
+  constructor(
+    readonly hours: number,
+    readonly minutes: number,
+    readonly seconds: number,
+  ) {
+    const [cleanHours, cleanMinutes, cleanSeconds] = [hours, minutes, seconds].map(clean);
+    this.totalSeconds = cleanHours * 3600 + cleanMinutes * 60 + cleanSeconds;
+    this.totalMilliseconds = this.totalSeconds * 1000;
+    this.totalIntegerSeconds = Math.floor(this.totalSeconds);
+
+    const [wholeSeconds, fraction] = String(cleanSeconds).split('.') as [string, string?];
+    this.strTimeWithoutMilliseconds = [String(cleanHours), String(cleanMinutes), wholeSeconds]
+      .map((part) => part.padStart(2, '0'))
+      .join(':');
+    this.strTime = this.strTimeWithoutMilliseconds;
+    if (fraction) {
+      this.strTime += `.${fraction.padEnd(3, '0')}`;
+    }
+  }
+
+  static fromSeconds(seconds: number): Time {
+    return this.convertFrom(seconds);
+  }
+
+  static canConvertFrom(value: unknown): boolean {
+    if (typeof value === 'object' && value !== null) {
+      const { hours, minutes, seconds } = value as Record<string, unknown>;
+      return isPresent(hours) && isPresent(minutes) && isPresent(seconds);
+    }
+    return typeof value === 'string' || typeof value === 'number';
+  }
+
+  static convertFrom(value: unknown): Time {
+    if (typeof value === 'string') {
+      const [hours, minutes, seconds] = value.split(':');
+      return new Time(parseInt(hours, 10), parseInt(minutes, 10), parseFloat(seconds));
+    }
+    if (typeof value === 'object' && value !== null) {
+      const { hours, minutes, seconds } = value as Record<string, number>;
+      return new Time(hours, minutes, seconds);
+    }
+    const total = clean(value);
+    const hours = Math.floor(total / 3600);
+    const minutes = Math.floor((total - hours * 3600) / 60);
+    return new Time(hours, minutes, total - hours * 3600 - minutes * 60);
+  }
+
+  toString(withoutMilliseconds = false): string {
+    return withoutMilliseconds ? this.strTimeWithoutMilliseconds : this.strTime;
+  }
+
+  canConvertTo(type: ValueType): boolean {
+    return type === String || type === Number || type === Time;
+  }
+
+  convertTo(type: ValueType): unknown {
+    if (type === String) {
+      return this.toString();
+    }
+    return type === Number ? this.totalSeconds : this;
+  }
+}
+
+function clean(part: unknown): number {
+  const value = Number(part);
+  return Number.isFinite(value) && value > 0 ? value : 0;
+}

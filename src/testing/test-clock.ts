@@ -1,0 +1,194 @@
+import { onTestFinished } from 'vitest';
+
+interface Timer {
+  time: number;
+  run: () => void;
+  /** Milliseconds between runs of a repeating timer. */
+  interval?: number;
+  isFrame: boolean;
+}
+
+const frameDuration = 16;
+
+/** The page's functions that tell time, as the kit replaces them. */
+const replacedNames = [
+  'setTimeout',
+  'clearTimeout',
+  'setInterval',
+  'clearInterval',
+  'requestAnimationFrame',
+  'cancelAnimationFrame',
+  'Date',
+] as const;
+
+/**
+ * Time, timers and display frames under a test's control. Nothing happens between two calls, and what
+ * the code does in a frame or a timer is finished when the call returns. Databases and requests stay
+ * real: wait for those with `until`.
+ */
+export class TestClock {
+  private readonly timers = new Map<number, Timer>();
+  private readonly originals = new Map<string, unknown>();
+  private lastIdentifier = 0;
+  private milliseconds: number;
+
+  private constructor(start: Date) {
+    this.milliseconds = start.getTime();
+  }
+
+  /** Takes over the page's time until the test ends. */
+  static install(start = new Date('2026-03-02T10:00:00Z')): TestClock {
+    const clock = new TestClock(start);
+    clock.replaceGlobals();
+    onTestFinished(() => {
+      clock.uninstall();
+    });
+    return clock;
+  }
+
+  get now(): number {
+    return this.milliseconds;
+  }
+
+  get requestedFrames(): number {
+    return this.count(true);
+  }
+
+  get waitingTimers(): number {
+    return this.count(false);
+  }
+
+  /** Runs the next display frame, with the timers due before it. */
+  async frame(): Promise<void> {
+    await this.advance(frameDuration - (this.milliseconds % frameDuration));
+  }
+
+  /** Runs display frames until none is requested; timers that are not due by then keep waiting. */
+  async settle(maximumFrames = 1000): Promise<void> {
+    await finishTasks();
+    for (let frames = 0; this.requestedFrames > 0; frames++) {
+      if (frames === maximumFrames) {
+        throw new Error(`Still busy after ${maximumFrames} display frames`);
+      }
+      await this.frame();
+    }
+  }
+
+  /** Lets time pass; timers and frames run in their order. */
+  async advance(milliseconds: number): Promise<void> {
+    const end = this.milliseconds + milliseconds;
+    await finishTasks();
+    for (let next = this.nextDue(end); next; next = this.nextDue(end)) {
+      const [identifier, timer] = next;
+      this.milliseconds = Math.max(this.milliseconds, timer.time);
+      if (timer.interval === undefined) {
+        this.timers.delete(identifier);
+      } else {
+        timer.time += Math.max(timer.interval, 1);
+      }
+      timer.run();
+      await finishTasks();
+    }
+    this.milliseconds = end;
+  }
+
+  /** Runs frames, and lets real requests and databases answer, until the condition holds. */
+  async until(condition: () => boolean, maximumSeconds = 5): Promise<void> {
+    const deadline = performance.now() + maximumSeconds * 1000;
+    while (!condition()) {
+      if (performance.now() > deadline) {
+        throw new Error(`Did not happen within ${maximumSeconds} s: ${condition.toString()}`);
+      }
+      if (this.requestedFrames > 0) {
+        await this.frame();
+      }
+      await finishTasks();
+    }
+  }
+
+  private count(areFrames: boolean): number {
+    return [...this.timers.values()].filter(({ isFrame }) => isFrame === areFrames).length;
+  }
+
+  private nextDue(end: number): [number, Timer] | undefined {
+    let next: [number, Timer] | undefined;
+    for (const entry of this.timers) {
+      if (entry[1].time <= end && (!next || entry[1].time < next[1].time)) {
+        next = entry;
+      }
+    }
+    return next;
+  }
+
+  private add(timer: Timer): number {
+    this.timers.set(++this.lastIdentifier, timer);
+    return this.lastIdentifier;
+  }
+
+  private replaceGlobals(): void {
+    const remove = (identifier: number) => {
+      this.timers.delete(identifier);
+    };
+    const addTimer =
+      (isRepeating: boolean) =>
+      (run: (...args: unknown[]) => void, delay = 0, ...args: unknown[]) =>
+        this.add({
+          time: this.milliseconds + Math.max(Number(delay) || 0, 0),
+          run: () => {
+            run(...args);
+          },
+          interval: isRepeating ? delay : undefined,
+          isFrame: false,
+        });
+    const replacements: Record<(typeof replacedNames)[number], unknown> = {
+      setTimeout: addTimer(false),
+      clearTimeout: remove,
+      setInterval: addTimer(true),
+      clearInterval: remove,
+      requestAnimationFrame: (run: (time: number) => void) =>
+        this.add({
+          time: this.milliseconds + frameDuration - (this.milliseconds % frameDuration),
+          run: () => {
+            run(this.milliseconds);
+          },
+          isFrame: true,
+        }),
+      cancelAnimationFrame: remove,
+      Date: createDateClass(() => this.milliseconds),
+    };
+    const page = globalThis as unknown as Record<string, unknown>;
+    for (const name of replacedNames) {
+      this.originals.set(name, page[name]);
+      page[name] = replacements[name];
+    }
+  }
+
+  private uninstall(): void {
+    const page = globalThis as unknown as Record<string, unknown>;
+    this.originals.forEach((original, name) => {
+      page[name] = original;
+    });
+  }
+}
+
+function createDateClass(now: () => number): DateConstructor {
+  const RealDate = Date;
+  return new Proxy(RealDate, {
+    construct: (target, args: unknown[], newTarget) =>
+      Reflect.construct(target, args.length > 0 ? args : [now()], newTarget) as object,
+    apply: () => new RealDate(now()).toString(),
+    get: (target, member) => (member === 'now' ? now : Reflect.get(target, member)) as unknown,
+  });
+}
+
+const channel = new MessageChannel();
+const resumptions: (() => void)[] = [];
+channel.port1.onmessage = () => resumptions.shift()?.();
+
+/** Lets everything that promises still have to do come to its end. */
+export function finishTasks(): Promise<void> {
+  return new Promise((resolve) => {
+    resumptions.push(resolve);
+    channel.port2.postMessage(null);
+  });
+}
