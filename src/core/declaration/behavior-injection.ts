@@ -1,5 +1,10 @@
 import { type Stored, runQuietly } from './member-storage';
-import { type Class, type MemberMetadata, defineMetadata, getMemberMetadata } from './metadata-store';
+import {
+  type Class,
+  type MemberMetadata,
+  defineMetadata,
+  getMemberMetadata,
+} from './metadata-store';
 import { classNameOf } from './metadata-service';
 
 export interface InjectOptions {

@@ -36,10 +36,7 @@ class Box extends Watchable {
   }
 
   @Trigger({ name: 'Moved', displayName: 'Is moved' })
-  raiseMoved(
-    @Parameter({ name: 'x' }) _x: number,
-    @Parameter({ name: 'y' }) _y?: number,
-  ): void {}
+  raiseMoved(@Parameter({ name: 'x' }) _x: number, @Parameter({ name: 'y' }) _y?: number): void {}
 }
 
 describe('a declared property', () => {

@@ -23,7 +23,11 @@ const hooksOfRecords = new WeakMap<Readonly<MetadataRecords>, Map<unknown, strin
 
 export class LifeCycleHookService {
   /** Calls the object's hooks of that name; a failing hook makes the call fail. */
-  static callHooks(object: object | null | undefined, hookType: HookType, ...args: unknown[]): void {
+  static callHooks(
+    object: object | null | undefined,
+    hookType: HookType,
+    ...args: unknown[]
+  ): void {
     if (!object) {
       return;
     }

@@ -105,9 +105,7 @@ function matches(metadata: MemberMetadata, dataType?: string, requiredKey?: stri
   if (!dataType) {
     return Object.keys(metadata).length > 0;
   }
-  return (
-    metadata['kv:dataType'] === dataType && (!requiredKey || requiredKey in metadata)
-  );
+  return metadata['kv:dataType'] === dataType && (!requiredKey || requiredKey in metadata);
 }
 
 function collectClassRecords(

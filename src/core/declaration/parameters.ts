@@ -75,7 +75,9 @@ export function parameterNames(
   const declared = (metadata?.['kv:paramName'] ?? {}) as PositionMap<string>;
   const count = Object.keys(declared).length;
   const isComplete =
-    count > 0 && count >= method.length && Array.from({ length: count }, (_, i) => i in declared).every(Boolean);
+    count > 0 &&
+    count >= method.length &&
+    Array.from({ length: count }, (_, i) => i in declared).every(Boolean);
   const names = isComplete ? [] : readParameterNames(method);
   for (const [position, name] of Object.entries(declared)) {
     names[Number(position)] = name;
@@ -84,9 +86,7 @@ export function parameterNames(
 }
 
 function readParameterNames(method: AnyFunction): string[] {
-  const source = Function.prototype.toString
-    .call(method)
-    .replace(/\/\*[^]*?\*\/|\/\/.*$/gm, '');
+  const source = Function.prototype.toString.call(method).replace(/\/\*[^]*?\*\/|\/\/.*$/gm, '');
   const single = /^\s*(?:async\s+)?([\w$]+)\s*=>/.exec(source);
   if (single) {
     return [single[1]];

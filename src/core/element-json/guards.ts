@@ -39,9 +39,7 @@ export function isConditionConfiguration(value: unknown): value is ConditionConf
   );
 }
 
-export function isConditionListConfiguration(
-  value: unknown,
-): value is ConditionListConfiguration {
+export function isConditionListConfiguration(value: unknown): value is ConditionListConfiguration {
   return isRecord(value) && Array.isArray(value['conditions']) && 'operator' in value;
 }
 

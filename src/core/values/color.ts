@@ -171,7 +171,8 @@ export class LinearGradient extends Color {
 
   static override canConvertFrom(value: unknown): boolean {
     return (
-      value instanceof LinearGradient || (isGradientRecord(value) && hasContent(value['angle'], true))
+      value instanceof LinearGradient ||
+      (isGradientRecord(value) && hasContent(value['angle'], true))
     );
   }
 
@@ -345,7 +346,10 @@ function byOffset(first: GradientPoint, second: GradientPoint): number {
   return first.offset - second.offset;
 }
 
-function havePointsEqual(first: readonly GradientPoint[], second: readonly GradientPoint[]): boolean {
+function havePointsEqual(
+  first: readonly GradientPoint[],
+  second: readonly GradientPoint[],
+): boolean {
   return (
     first.length === second.length &&
     first.every(

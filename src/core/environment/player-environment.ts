@@ -1,0 +1,6 @@
+/** The cloud environments. */
+export enum PlayerEnvironment {
+  Development = 'dev',
+  Integration = 'int',
+  Production = 'prod',
+}
