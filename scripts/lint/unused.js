@@ -30,7 +30,6 @@ const awaitingFirstUse = new Set([
   '@shopify/draggable',
   '@types/animejs',
   '@types/numeral',
-  '@types/ua-parser-js',
   'alien-signals',
   'animejs',
   'dayjs',
@@ -40,7 +39,6 @@ const awaitingFirstUse = new Set([
   'mobx',
   'numeral',
   'propagating-hammerjs',
-  'ua-parser-js',
 ]);
 
 /** Their names are a contract with published plug-ins. */

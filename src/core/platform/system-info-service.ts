@@ -1,9 +1,6 @@
 import UAParser from 'ua-parser-js';
 import { OS } from './os';
 
-// Filled in by the build.
-declare const KORVEL_VERSION: string;
-
 const applicationName = 'DiroziRid';
 
 /** What a browser can tell of its device; the base of what the platforms tell. */
