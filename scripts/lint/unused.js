@@ -29,15 +29,12 @@ const awaitingFirstUse = new Set([
   '@sentry/browser',
   '@shopify/draggable',
   '@types/animejs',
-  '@types/numeral',
   'alien-signals',
   'animejs',
-  'dayjs',
   'dexie',
   'dompurify',
   'html-to-image',
   'mobx',
-  'numeral',
   'propagating-hammerjs',
 ]);
 
