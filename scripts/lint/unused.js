@@ -30,17 +30,13 @@ const awaitingFirstUse = new Set([
   '@shopify/draggable',
   '@types/animejs',
   '@types/numeral',
-  '@types/ua-parser-js',
   'alien-signals',
   'animejs',
-  'dayjs',
-  'dexie',
   'dompurify',
   'html-to-image',
   'mobx',
   'numeral',
   'propagating-hammerjs',
-  'ua-parser-js',
 ]);
 
 /** Their names are a contract with published plug-ins. */
