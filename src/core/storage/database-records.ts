@@ -1,4 +1,5 @@
 import type { LogEntry } from '../logging/log-entry';
+import type { CachedDataType } from './cached-data-type';
 import type { EExperienceKind } from './experience-kind';
 
 export interface LogRecord extends LogEntry {
@@ -10,7 +11,7 @@ export interface CacheEntry {
   cacheName: string;
   /** Without its query when the cache ignores queries. */
   sourceUrl: string;
-  cacheType: string;
+  cacheType: CachedDataType;
   /** Null for a copy in the response cache. */
   cacheUri?: string | null;
   lastUpdate: Date;

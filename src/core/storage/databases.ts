@@ -1,5 +1,7 @@
 import { Dexie } from 'dexie';
-import type { Table } from 'dexie';
+import type { Table, Transaction } from 'dexie';
+import { PlayerAPIService } from '../cloud/endpoints/player-api-service';
+import { PlayerEnvironment } from '../environment/player-environment';
 import type {
   CacheEntry,
   ConvertedExperienceRecord,
@@ -10,6 +12,7 @@ import type {
   ResourceRecord,
   SettingRecord,
 } from './database-records';
+import { EExperienceKind } from './experience-kind';
 
 // Devices in the field hold databases of every version given here: declarations are only added.
 
@@ -67,11 +70,13 @@ export class ExperiencesDatabase extends Dexie {
 
   constructor(name: string) {
     super(name);
-    this.version(2).stores({
-      experiences: 'experienceId',
-      resources: '',
-      convertedKVX: 'experienceId, convertedVersion',
-    });
+    this.version(2)
+      .stores({
+        experiences: 'experienceId',
+        resources: '',
+        convertedKVX: 'experienceId, convertedVersion',
+      })
+      .upgrade(describeOldExperiences);
   }
 }
 
@@ -102,4 +107,28 @@ export class EmailsDatabase extends Dexie {
     super(name);
     this.version(1).stores({ emails: '++id, userId' });
   }
+}
+
+interface OldExperienceRecord extends ExperienceRecord {
+  experienceName: string;
+  lastModificationDate: string;
+}
+
+/** Records of version 1 only knew the account's own experiences, and little of them. */
+async function describeOldExperiences(transaction: Transaction): Promise<void> {
+  const portal = PlayerAPIService.getVexaUrl(PlayerEnvironment.Production);
+  await transaction
+    .table<OldExperienceRecord>('experiences')
+    .toCollection()
+    .modify((record) => {
+      const { experienceId, experienceName, lastModificationDate } = record;
+      record.experienceKind = EExperienceKind.MINE;
+      record.experienceInfo = {
+        name: experienceName,
+        id: experienceId,
+        thumbnail: `${portal}/experiences/xp-snapshot.ashx?id=${experienceId}&q=600`,
+        lastModificationDate,
+      };
+    });
+  await transaction.table('convertedKVX').toCollection().modify({ convertedVersion: 1 });
 }
