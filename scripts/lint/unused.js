@@ -31,7 +31,6 @@ const awaitingFirstUse = new Set([
   '@types/animejs',
   'alien-signals',
   'animejs',
-  'dexie',
   'dompurify',
   'html-to-image',
   'mobx',
