@@ -11,6 +11,8 @@ export default defineConfig(
     rules: {
       // The type checker knows it better.
       'no-undef': 'off',
+      // Vitest reads from this pattern what a fixture needs, also when that is nothing.
+      'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }],
       '@typescript-eslint/no-floating-promises': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       // A class takes the type of its behaviours from an interface of the same name, often an empty one.

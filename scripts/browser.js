@@ -34,9 +34,6 @@ function installedBrowser() {
 function installFromDebian() {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false;
   console.log('Installing Chromium …');
-  const quiet = { DEBIAN_FRONTEND: 'noninteractive' };
-  return (
-    run('apt-get', ['update', '-qq'], quiet) &&
-    run('apt-get', ['install', '-qq', '--no-install-recommends', 'chromium'], quiet)
-  );
+  const install = 'apt-get update -qq && apt-get install -qq --no-install-recommends chromium';
+  return run('sh', ['-c', `(${install}) >/dev/null`], { DEBIAN_FRONTEND: 'noninteractive' });
 }

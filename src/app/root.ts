@@ -6,7 +6,10 @@ import { Component } from '@angular/core';
     <main>
       <h1>Korvel Player</h1>
       <p>Nothing can be played yet.</p>
+      <p>Version {{ version }}</p>
     </main>
   `,
 })
-export class Root {}
+export class Root {
+  protected readonly version = KORVEL_VERSION;
+}

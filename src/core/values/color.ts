@@ -291,7 +291,7 @@ export function convertToColor(value: unknown): Color | undefined {
 /** "rgba(…)" to "#" and the red, green, blue and alpha digits. */
 export function rgba2hex(text: string): string {
   const compact = text.replace(/\s/g, '');
-  const match = /^rgba?\((\d+),(\d+),(\d+),?([^,\s)]+)?/i.exec(compact);
+  const match = /^rgba?\((\d+),(\d+),(\d+)(?:,([^,)]+))?/i.exec(compact);
   const alpha = hexadecimalPair(Math.trunc(Number(match?.[4] ?? 1) * 255));
   return match
     ? `#${match.slice(1, 4).map(Number).map(hexadecimalPair).join('')}${alpha}`
@@ -307,7 +307,7 @@ function hexadecimalPair(channel: number): string {
 }
 
 function isColorTextFormat(value: unknown): value is ColorTextFormat {
-  return typeof value === 'string' && value in ColorTextFormat;
+  return Object.values<unknown>(ColorTextFormat).includes(value);
 }
 
 type SolidColorRecord = Record<'alpha' | 'red' | 'green' | 'blue', string>;
@@ -353,11 +353,8 @@ function havePointsEqual(
   return (
     first.length === second.length &&
     first.every(
-      (point, index) =>
-        point === second[index] ||
-        (point instanceof GradientPoint &&
-          point.color.equals(second[index].color) &&
-          point.offset === second[index].offset),
+      ({ color, offset }, index) =>
+        color.equals(second[index].color) && offset === second[index].offset,
     )
   );
 }

@@ -25,7 +25,9 @@ export class Time {
     this.totalMilliseconds = this.totalSeconds * 1000;
     this.totalIntegerSeconds = Math.floor(this.totalSeconds);
 
-    const [wholeSeconds, fraction] = String(cleanSeconds).split('.') as [string, string?];
+    // Below a microsecond the number's text would have an exponent.
+    const secondsText = cleanSeconds < 1e-6 ? '0' : String(cleanSeconds);
+    const [wholeSeconds, fraction] = secondsText.split('.') as [string, string?];
     this.strTimeWithoutMilliseconds = [String(cleanHours), String(cleanMinutes), wholeSeconds]
       .map((part) => part.padStart(2, '0'))
       .join(':');
@@ -55,6 +57,9 @@ export class Time {
     if (typeof value === 'object' && value !== null) {
       const { hours, minutes, seconds } = value as Record<string, number>;
       return new Time(hours, minutes, seconds);
+    }
+    if (Number(value) < 0) {
+      return Time.Zero;
     }
     const total = clean(value);
     const hours = Math.floor(total / 3600);

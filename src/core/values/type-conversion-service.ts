@@ -81,20 +81,31 @@ export class TypeConversionService {
   }
 }
 
+/** Records of data may have fields of these names. */
 function isConvertible(value: unknown): value is ConvertibleValue {
-  return typeof value === 'object' && value !== null && 'convertTo' in value;
+  if (typeof value !== 'object' || value === null) {
+    return false;
+  }
+  const { canConvertTo, convertTo } = value as Partial<ConvertibleValue>;
+  return typeof canConvertTo === 'function' && typeof convertTo === 'function';
 }
 
 /** By prototype, because a controlled clock replaces the class, not what it builds. */
-function isDateType(type: ValueType): boolean {
+export function isDateType(type: ValueType): boolean {
   return type.prototype === Date.prototype;
 }
 
+/** Plain records have no text form that says anything; they stay records. */
 function convertToText(value: unknown): unknown {
   if (value === null || value === undefined) {
     return value;
   }
-  return value instanceof Date ? value.toISOString() : String(value);
+  if (value instanceof Date) {
+    return value.toISOString();
+  }
+  const { toString } = value as { toString?: unknown };
+  const hasTextForm = typeof toString === 'function' && toString !== Object.prototype.toString;
+  return hasTextForm ? String(value) : value;
 }
 
 function getTypeOfRecord(value: object): ValueType {

@@ -7,13 +7,17 @@ export interface ValueClass {
   convertFrom?(value: unknown, ownerOrFormat?: unknown): unknown;
 }
 
-/** What "kv:type" names: `Number`, `String`, `Boolean`, `Date` or a value class. */
+/** An enumeration of texts. Values of such a type are not converted. */
+export type TextEnumeration = Readonly<Record<string, string>>;
+
+/** What "kv:type" names: `Number`, `String`, `Boolean`, `Date`, a value class or an enumeration. */
 export type ValueType =
   | NumberConstructor
   | StringConstructor
   | BooleanConstructor
   | DateConstructor
   | ValueClass
+  | TextEnumeration
   // Abstract value classes, such as the base of all colours.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
   | (abstract new (...args: any[]) => unknown);

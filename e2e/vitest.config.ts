@@ -1,0 +1,12 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  // Its default place is node_modules, which several copies of the project may share.
+  cacheDir: '.angular/cache/e2e',
+  test: {
+    include: ['e2e/**/*.spec.ts'],
+    globals: true,
+    fsModuleCache: false,
+    testTimeout: 20_000,
+  },
+});

@@ -1,0 +1,111 @@
+import { readFileSync } from 'node:fs';
+import { projectFolder } from '../tools.js';
+/** @import { Module } from './modules.js' */
+
+/** Packages that work without being imported, and what needs them. */
+const neededBy = new Map(
+  Object.entries({
+    '@angular/build': 'ng build, ng test',
+    '@angular/cli': 'ng',
+    '@angular/common': '@angular/platform-browser',
+    '@angular/compiler': 'ng test',
+    '@angular/compiler-cli': 'ng build, ngc',
+    '@types/node': 'tsconfig.node.json',
+    '@vitest/browser-playwright': 'ng test',
+    node: 'everything, where the machine has an older one',
+    prettier: 'npm run format',
+    rxjs: '@angular/core',
+    tslib: 'the compiler (importHelpers)',
+  }),
+);
+
+/** Chosen together at the beginning. Whoever uses one first takes it off this list. */
+const awaitingFirstUse = new Set([
+  '@angular/cdk',
+  '@angular/forms',
+  '@angular/material',
+  '@egjs/hammerjs',
+  '@module-federation/runtime',
+  '@sentry/browser',
+  '@shopify/draggable',
+  '@types/animejs',
+  '@types/numeral',
+  'alien-signals',
+  'animejs',
+  'dayjs',
+  'dexie',
+  'dompurify',
+  'html-to-image',
+  'mobx',
+  'numeral',
+  'propagating-hammerjs',
+]);
+
+/** Their names are a contract with published plug-ins. */
+const contract = /^src\/(core|runtime|behaviors)\//;
+
+/**
+ * @param {Map<string, Module>} modules
+ * @returns {string[]}
+ */
+export function findUnusedExports(modules) {
+  /** @type {Map<string, Set<string>>} */
+  const usedNames = new Map();
+  for (const { file, names } of [...modules.values()].flatMap(({ imports }) => imports)) {
+    if (!file) continue;
+    const used = usedNames.get(file) ?? new Set();
+    // A file that is loaded for its effect registers what it exports.
+    for (const name of names === 'all' || names.length === 0 ? ['*'] : names) used.add(name);
+    usedNames.set(file, used);
+  }
+  return [...modules].flatMap(([file, { exports }]) => {
+    const used = usedNames.get(file);
+    const isEntry = /(^|\/)(index|[\w.-]+\.config)\.[jt]s$/.test(file);
+    if (contract.test(file) || isEntry || used?.has('*')) return [];
+    return [...exports]
+      .filter(([name, { isType, isUsedInside }]) => !used?.has(name) && !(isType && isUsedInside))
+      .map(([name, { isUsedInside, line }]) => {
+        const advice = isUsedInside ? 'Take away its "export".' : 'Remove it.';
+        return `${file}:${line}: nobody imports "${name}". ${advice}`;
+      });
+  });
+}
+
+/**
+ * Packages that nobody uses, and imports of packages that package.json doesn't offer them.
+ * @param {Map<string, Module>} modules
+ * @returns {string[]}
+ */
+export function findWrongDependencies(modules) {
+  const { dependencies, devDependencies } = JSON.parse(
+    readFileSync(`${projectFolder}/package.json`, 'utf8'),
+  );
+  const installed = new Set(Object.keys({ ...dependencies, ...devDependencies }));
+  /** @type {string[]} */
+  const faults = [];
+
+  /** @type {Set<string>} */
+  const used = new Set(neededBy.keys());
+  for (const [file, { imports }] of modules) {
+    const isShipped = file.startsWith('src/') && !/^src\/testing\/|\.spec\.ts$/.test(file);
+    const offered = isShipped ? new Set(Object.keys(dependencies)) : installed;
+    for (const { packageName, isTypeOnly, line } of imports) {
+      if (!packageName) continue;
+      used.add(packageName).add(`@types/${packageName}`);
+      if (offered.has(packageName) || isTypeOnly) continue;
+      const list = isShipped ? 'dependencies' : 'devDependencies';
+      faults.push(`${file}:${line}: "${packageName}" is missing in the ${list} of package.json.`);
+    }
+  }
+
+  for (const name of installed) {
+    if (used.has(name) || awaitingFirstUse.has(name)) continue;
+    faults.push(`package.json: nothing uses "${name}". Run "npm uninstall ${name}".`);
+  }
+  for (const name of awaitingFirstUse) {
+    if (installed.has(name) && !used.has(name)) continue;
+    const reason = used.has(name) ? 'is used now' : 'is not installed any more';
+    faults.push(`scripts/lint/unused.js: "${name}" ${reason}: take it off awaitingFirstUse.`);
+  }
+  return faults;
+}

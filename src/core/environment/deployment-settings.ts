@@ -1,0 +1,56 @@
+/**
+ * Where this player finds the services of its maker. A deployment changes this file and nothing else.
+ * The addresses have no path and no slash at their end.
+ */
+export const deploymentSettings = {
+  /** Accounts, experiences, settings, diagnostics, versions. */
+  playerApi: {
+    dev: 'https://api.dev.korvel.example',
+    int: 'https://api.int.korvel.example',
+    prod: 'https://api.korvel.example',
+  },
+  /** Also serves the web build: a page from one of these hosts uses that host's environment. */
+  webApplication: {
+    dev: 'https://play.dev.korvel.example',
+    int: 'https://play.int.korvel.example',
+    prod: 'https://play.korvel.example',
+  },
+  /** Also gives out the tokens for headless content. */
+  licenses: {
+    dev: 'https://licenses.dev.korvel.example',
+    int: 'https://licenses.int.korvel.example',
+    prod: 'https://licenses.korvel.example',
+  },
+  relay: {
+    dev: 'https://relay.dev.korvel.example',
+    int: 'https://relay.int.korvel.example',
+    prod: 'https://relay.korvel.example',
+  },
+  // The following have one address for "dev" and "int".
+  accountPortal: {
+    test: 'https://account.test.korvel.example',
+    production: 'https://account.korvel.example',
+  },
+  analytics: {
+    test: 'https://analytics.test.korvel.example',
+    production: 'https://analytics.korvel.example',
+  },
+  monitoring: {
+    test: 'https://monitoring.test.korvel.example',
+    production: 'https://monitoring.korvel.example',
+  },
+  socialProxy: {
+    test: 'https://social.test.korvel.example',
+    production: 'https://social.korvel.example',
+  },
+  headlessContentApi: {
+    test: 'https://content-api.test.korvel.example',
+    production: 'https://content-api.korvel.example',
+  },
+  headlessContentFiles: {
+    test: 'https://content.test.korvel.example',
+    production: 'https://content.korvel.example',
+  },
+  /** The experiences that recorded test scenarios are replayed on. */
+  scenarioStorage: 'https://scenarios.korvel.example',
+};

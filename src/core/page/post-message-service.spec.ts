@@ -1,0 +1,64 @@
+import { PostMessageService } from './post-message-service';
+
+let peer: Window;
+let posted: [string, string][];
+let heard: unknown[];
+
+beforeEach(() => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  peer = frame.contentWindow as Window;
+  posted = [];
+  peer.postMessage = (...args: unknown[]) => posted.push(args as [string, string]);
+  heard = [];
+  return () => {
+    PostMessageService.otherWindow = undefined;
+    PostMessageService.otherOrigin = undefined;
+    frame.remove();
+  };
+});
+
+function receive(data: unknown, origin = 'https://tool.example', source: Window = peer): void {
+  window.dispatchEvent(new MessageEvent('message', { data, origin, source }));
+}
+
+it('talks only to the other window, and once its origin is known only to that page', () => {
+  PostMessageService.addEventListener((message) => heard.push(message));
+  PostMessageService.sendMessage('too early');
+  receive('"too early"');
+
+  PostMessageService.otherWindow = peer;
+  PostMessageService.sendMessage(1);
+  receive('1');
+  receive('"other window"', undefined, window);
+  receive({ type: 'no text' });
+
+  PostMessageService.otherOrigin = 'https://tool.example';
+  PostMessageService.sendMessage(2);
+  receive('2');
+  receive('"other page in the same window"', 'https://elsewhere.example');
+
+  // A page from the file system can't be addressed.
+  PostMessageService.otherOrigin = 'null';
+  PostMessageService.sendMessage(3);
+  receive('3', 'null');
+
+  expect(posted).toEqual([
+    ['1', '*'],
+    ['2', 'https://tool.example'],
+    ['3', '*'],
+  ]);
+  expect(heard).toEqual([1, 2, 3]);
+});
+
+it('sends values that refer to themselves', () => {
+  PostMessageService.otherWindow = peer;
+  const item: Record<string, unknown> = { name: 'item' };
+  item['parent'] = { items: [item] };
+
+  PostMessageService.sendMessage({ type: 'property', content: item });
+
+  expect(JSON.parse(posted[0][0])).toMatchObject({
+    type: 'property',
+    content: { name: 'item', parent: {} },
+  });
+});

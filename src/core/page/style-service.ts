@@ -1,0 +1,52 @@
+import type { StyleConfiguration } from '../element-json/records';
+import { LinearGradient, RadialGradient, SolidColor, isValidColorHexaCode } from '../values/color';
+import { BUTTON_BOX_SHADOW, BUTTON_BUMPY } from './button-style';
+
+const builtInStyles = ['korvel-legacy-style', 'korvel-white-style', 'korvel-black-style'];
+
+/** Gives an experience's style to the page, as custom style properties of its root. */
+export class StyleService {
+  /** The name of the style in use. */
+  currentStyle?: string;
+
+  setStyle(style: StyleConfiguration): void {
+    this.currentStyle = style.name;
+    for (const name of Object.keys(style.properties)) {
+      document.documentElement.style.setProperty(name, toStyleText(name, this.read(style, name)));
+    }
+  }
+
+  isDefaultStyle(name: string): boolean {
+    return builtInStyles.includes(name);
+  }
+
+  /** The built-in styles were drawn for checked buttons in the fill colour. */
+  private read({ name: styleName, properties }: StyleConfiguration, name: string): unknown {
+    return name === '--display-buttons-checked-color' && this.isDefaultStyle(styleName)
+      ? properties['--display-buttons-fill-color']
+      : properties[name];
+  }
+}
+
+function toStyleText(name: string, value: unknown): string {
+  if (typeof value === 'boolean') {
+    return toFlagText(name, value);
+  }
+  if (typeof value === 'string' && isValidColorHexaCode(value)) {
+    return SolidColor.convertFrom(value).toString();
+  }
+  const gradient = [LinearGradient, RadialGradient]
+    .find((kind) => kind.canConvertFrom(value))
+    ?.convertFrom(value);
+  return String(gradient ?? value ?? '');
+}
+
+function toFlagText(name: string, flag: boolean): string {
+  if (name.includes('-shadow')) {
+    return flag ? BUTTON_BOX_SHADOW : 'none';
+  }
+  if (name.includes('-flat')) {
+    return flag ? 'none' : BUTTON_BUMPY;
+  }
+  return String(flag);
+}

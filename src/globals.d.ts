@@ -1,0 +1,2 @@
+/** Filled in by the build. */
+declare const KORVEL_VERSION: string;
