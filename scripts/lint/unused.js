@@ -30,8 +30,6 @@ const awaitingFirstUse = new Set([
   '@shopify/draggable',
   '@types/numeral',
   'alien-signals',
-  'dayjs',
-  'dexie',
   'dompurify',
   'html-to-image',
   'mobx',
