@@ -32,8 +32,6 @@ const awaitingFirstUse = new Set([
   '@types/numeral',
   'alien-signals',
   'animejs',
-  'dayjs',
-  'dexie',
   'dompurify',
   'html-to-image',
   'mobx',

@@ -186,7 +186,7 @@ const resumptions: (() => void)[] = [];
 channel.port1.onmessage = () => resumptions.shift()?.();
 
 /** Lets everything that promises still have to do come to its end. */
-function finishTasks(): Promise<void> {
+export function finishTasks(): Promise<void> {
   return new Promise((resolve) => {
     resumptions.push(resolve);
     channel.port2.postMessage(null);

@@ -1,0 +1,78 @@
+import type { LogEntry } from '../logging/log-entry';
+import type { CachedDataType } from './cached-data-type';
+import type { EExperienceKind } from './experience-kind';
+
+export interface LogRecord extends LogEntry {
+  id?: number;
+}
+
+/** Where the copy of a response or a file is found. */
+export interface CacheEntry {
+  cacheName: string;
+  /** Without its query when the cache ignores queries. */
+  sourceUrl: string;
+  cacheType: CachedDataType;
+  /** Null for a copy in the response cache. */
+  cacheUri?: string | null;
+  lastUpdate: Date;
+  /** Only for copies that belong to one experience. */
+  associatedExperience?: string | null;
+}
+
+/** The account's list gives more members than these; all are kept. */
+export interface ExperienceInfo {
+  id: string;
+  name: string;
+  thumbnail?: string;
+  lastModificationDate?: string;
+  [member: string]: unknown;
+}
+
+export interface ExperienceRecord {
+  experienceId: string;
+  experienceInfo: ExperienceInfo;
+  experienceKind: EExperienceKind;
+  /** The base address of its files. */
+  experiencePath?: string;
+  missingResource?: boolean;
+  downloadDate?: Date;
+  /** The layout of its cache. */
+  cacheVersion?: number;
+  lastOpeningDate?: Date;
+}
+
+export interface ResourceEntry {
+  length?: number;
+  lastModificationDate?: string;
+  /** When the experience changed the file, in milliseconds. */
+  lastUpdateDate?: number;
+  updatedContent?: Blob;
+}
+
+/** What is known of an experience's files, by address. */
+export type ResourceRecord = Record<string, ResourceEntry>;
+
+export interface ConvertedExperienceRecord {
+  experienceId: string;
+  /** The version of the converter. */
+  convertedVersion: number;
+  [member: string]: unknown;
+}
+
+export interface SettingRecord {
+  userId: string;
+  name: string;
+  value: unknown;
+  /** As ISO 8601 text. */
+  lastModificationDate: string;
+  origin: string;
+}
+
+export interface JobRecord {
+  jobId: string;
+}
+
+export interface EmailRecord {
+  id?: number;
+  userId: string;
+}
