@@ -28,12 +28,10 @@ const awaitingFirstUse = new Set([
   '@module-federation/runtime',
   '@sentry/browser',
   '@shopify/draggable',
-  '@types/numeral',
   'alien-signals',
   'dompurify',
   'html-to-image',
   'mobx',
-  'numeral',
   'propagating-hammerjs',
 ]);
 
