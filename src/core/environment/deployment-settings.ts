@@ -53,4 +53,6 @@ export const deploymentSettings = {
   },
   /** The experiences that recorded test scenarios are replayed on. */
   scenarioStorage: 'https://scenarios.korvel.example',
+  /** Tells people whether the services above are up. */
+  statusPage: 'https://status.korvel.example',
 };
