@@ -29,13 +29,11 @@ const awaitingFirstUse = new Set([
   '@sentry/browser',
   '@shopify/draggable',
   '@types/animejs',
-  '@types/numeral',
   'alien-signals',
   'animejs',
   'dompurify',
   'html-to-image',
   'mobx',
-  'numeral',
   'propagating-hammerjs',
 ]);
 
