@@ -22,6 +22,11 @@ let waitingEntries: LogEntry[] = [];
 
 /** The one logger of the page. Logging never fails its caller. */
 export class LoggerService {
+  /** Identifies this run of the page; the cloud worker logs under the same number. */
+  static get session(): number | undefined {
+    return options?.session;
+  }
+
   static initialize(given: LoggerOptions): void {
     if (!given.channels?.length) {
       printToConsole('warn', 'Logger service: No channel was configured');
