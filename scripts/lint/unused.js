@@ -28,14 +28,10 @@ const awaitingFirstUse = new Set([
   '@module-federation/runtime',
   '@sentry/browser',
   '@shopify/draggable',
-  '@types/animejs',
-  '@types/numeral',
   'alien-signals',
-  'animejs',
   'dompurify',
   'html-to-image',
   'mobx',
-  'numeral',
   'propagating-hammerjs',
 ]);
 

@@ -53,4 +53,13 @@ export const deploymentSettings = {
   },
   /** The experiences that recorded test scenarios are replayed on. */
   scenarioStorage: 'https://scenarios.korvel.example',
+  /** Tells people whether the services above are up. */
+  statusPage: 'https://status.korvel.example',
+  /** Explains to authors what they can enter. */
+  help: 'https://help.korvel.example',
+  /** One folder of pictures for each icon package. */
+  weatherIcons: 'https://weather-icons.korvel.example',
+  // Services of others.
+  urlShortener: 'https://tinyurl.com',
+  avatars: 'https://www.gravatar.com',
 };

@@ -10,6 +10,11 @@ const logger = new Logger();
 
 /** The one logger of the page. Logging never fails its caller. */
 export class LoggerService {
+  /** Identifies this run of the page; the cloud worker logs under the same number. */
+  static get session(): number | undefined {
+    return logger.session;
+  }
+
   static initialize(options: LoggerOptions): void {
     logger.initialize(options);
   }

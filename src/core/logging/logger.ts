@@ -21,6 +21,10 @@ export class Logger {
   private options?: LoggerOptions;
   private waitingEntries: LogEntry[] = [];
 
+  get session(): number | undefined {
+    return this.options?.session;
+  }
+
   get isDebugging(): boolean {
     return !this.options || !!this.options.debug;
   }

@@ -2,6 +2,9 @@ import { Action, type ActionOptions } from '../../declaration/action';
 import type { Class } from '../../declaration/metadata-store';
 import { ConverterInfo, ConverterService } from './converter-service';
 
+/** An argument: null when its parameter has no value, absent when the binding lacks the parameter. */
+export type Given<T> = T | null | undefined;
+
 /** Declares a static operation as a value converter and registers it under its name. */
 export function Converter(options?: ActionOptions): MethodDecorator {
   return (target, propertyKey, descriptor) => {

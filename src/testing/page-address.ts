@@ -1,0 +1,10 @@
+import { onTestFinished } from 'vitest';
+
+/** Gives the page another address until the test ends, for instance "?id=12" or "#/player?id=12". */
+export function setPageAddress(address: string): void {
+  const former = window.location.href;
+  window.history.replaceState(null, '', `/${address}`);
+  onTestFinished(() => {
+    window.history.replaceState(null, '', former);
+  });
+}
