@@ -1,4 +1,7 @@
 import { onTestFinished } from 'vitest';
+import { EnvironmentService } from '../environment/environment-service';
+import { DatabaseService } from '../storage/database-service';
+import { EExperienceKind } from '../storage/experience-kind';
 import { ExperienceService } from './experience-service';
 
 interface Size {
@@ -87,4 +90,21 @@ it('forgets the experience, but not where its files are', () => {
     experienceId: null,
     experienceUrl: 'https://files.example/12',
   });
+});
+
+it('notes when an experience was opened, and keeps the rest of its record', async () => {
+  const { experiences } = DatabaseService.experiencesDB(EnvironmentService.environment);
+  const record = {
+    experienceId: '12',
+    experienceInfo: { id: '12', name: 'Zoo' },
+    experienceKind: EExperienceKind.MINE,
+  };
+  await experiences.put(record);
+  const start = new Date();
+  ExperienceService.updateXpLastOpeningDate('12');
+  // The database runs its transactions one after the other.
+  const stored = await experiences.get('12');
+  await experiences.delete('12');
+  expect(stored).toMatchObject(record);
+  expect(stored?.lastOpeningDate?.getTime()).toBeGreaterThanOrEqual(start.getTime());
 });

@@ -1,5 +1,7 @@
 import { InternalProperty } from '../declaration/property';
+import { EnvironmentService } from '../environment/environment-service';
 import { Watchable } from '../observation/watchable';
+import { DatabaseService } from '../storage/database-service';
 
 /** What the service reads of the running experience. */
 export interface RunningExperience {
@@ -47,6 +49,12 @@ export class ExperienceService extends Watchable {
   static getInstance(): ExperienceService {
     this.instance ??= new ExperienceService();
     return this.instance;
+  }
+
+  /** Nobody waits for the write. */
+  static updateXpLastOpeningDate(experienceId: string): void {
+    const { experiences } = DatabaseService.experiencesDB(EnvironmentService.environment);
+    void experiences.update(experienceId, { lastOpeningDate: new Date() });
   }
 
   /** Forgets the experience, but not where its files are. */
