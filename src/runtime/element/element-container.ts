@@ -226,8 +226,10 @@ export class ElementContainer extends Watchable {
     ],
   })
   computeTouchTransparency(): void {
-    const isTouchable = this.isVisibleToInteractivity.resultingValue && !this.isTransparentToTouch;
-    this.pointerEvents = isTouchable ? 'auto' : 'none';
+    // Absent until an element receives the container.
+    const isInteractive =
+      !this.isVisibleToInteractivity || this.isVisibleToInteractivity.resultingValue;
+    this.pointerEvents = isInteractive && !this.isTransparentToTouch ? 'auto' : 'none';
   }
 
   @Computor({ inputs: ['type', '_pinState', 'isFocused'] })

@@ -52,6 +52,8 @@ export class KorvelElement extends Watchable {
 
   /** Trigger records that models add; they count after the configured ones. */
   internalTriggers?: TriggerConfiguration[];
+  /** Set by the element's view, which measures a tap on one of its children as a tap on itself. */
+  bubbleTapCallback?: ((tapEvent: unknown) => void) | null;
   /** The page node that snapshots show, while the element has a view. */
   snapshotableComponent: HTMLElement | null = null;
   /** First values of the configuration's bindings; the element waits for them before it is loaded. */
@@ -146,7 +148,7 @@ export class KorvelElement extends Watchable {
 
   /** Moves the element to `Loaded`, once the first values of its bindings have come. */
   setLoadedState(): void {
-    if (this.state === EElementState.Loaded) {
+    if (this.state === EElementState.Loaded || this.state === EElementState.Disposed) {
       this.configurationBindingPromises = [];
     } else if (this.configurationBindingPromises.length > 0) {
       this.#requestState(EElementState.WaitingForBindings);
