@@ -58,3 +58,31 @@ export enum EPinboardContainerType {
   /** Movable while it is not pinned. */
   Pin = 'Pin',
 }
+
+/** Units of the sizes and offsets of an element's box. */
+export enum CssUnits {
+  Pixel = 'px',
+  Percent = '%',
+  Point = 'pt',
+  Em = 'em',
+  Rem = 'rem',
+}
+
+/** Limits the direction in which an element or a collection can be moved by touch. */
+export enum ETranslateDirection {
+  Both = 'Both',
+  Horizontal = 'Horizontal',
+  Vertical = 'Vertical',
+}
+
+/** Who takes the visitor's gestures: an element's container or what the element shows. */
+export enum ContainerContentRelations {
+  /** No preference. */
+  None = 'None',
+  /** The container alone; the content hears of no gesture. */
+  ContainerExclusive = 'ContainerExclusive',
+  ContainerFocused = 'ContainerFocused',
+  Balanced = 'Balanced',
+  /** The content, with its control overlays. */
+  ContentFocused = 'ContentFocused',
+}
