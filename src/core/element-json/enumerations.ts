@@ -34,6 +34,14 @@ export enum EBindingType {
   TriggerProperty = 3,
 }
 
+/** Where a REST request carries a parameter. */
+export enum ERestParameterLocation {
+  Header = 0,
+  Query = 1,
+  Path = 2,
+  Body = 3,
+}
+
 /** In which scenes a trigger record counts. */
 export enum ETriggerSceneListType {
   All = 'all',
