@@ -30,6 +30,8 @@ const checks = {
       runTests('ng', [
         ...['test', '--no-progress', '--reporters=default', '--reporters=json'],
         ...[`--output-file=${report}`, ...paths.map((path) => `--include=${path}`)],
+        // A few tests are done sooner than a second page is open.
+        ...(paths.length > 0 ? ['--runner-args=--browser.fileParallelism=false'] : []),
       ]),
     failure: 'Unit tests failed. "npm run test:unit -- <path>" runs some of them.',
   },

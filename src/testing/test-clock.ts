@@ -25,6 +25,9 @@ const replacedNames = [
  * Time, timers and display frames under a test's control. Nothing happens between two calls, and what
  * the code does in a frame or a timer is finished when the call returns. Databases and requests stay
  * real: wait for those with `until`.
+ *
+ * Animations follow this clock too: their time counts from the first frame after their start, and the
+ * tweening library asks for one frame more when the last one has ended.
  */
 export class TestClock {
   private readonly timers = new Map<number, Timer>();
@@ -40,8 +43,13 @@ export class TestClock {
   static install(start = new Date('2026-03-02T10:00:00Z')): TestClock {
     const clock = new TestClock(start);
     clock.replaceGlobals();
-    onTestFinished(() => {
-      clock.uninstall();
+    onTestFinished(async () => {
+      try {
+        // Loops that wait for a frame which never comes would stand still in all later tests.
+        await clock.settle();
+      } finally {
+        clock.uninstall();
+      }
     });
     return clock;
   }
@@ -90,6 +98,25 @@ export class TestClock {
       await finishTasks();
     }
     this.milliseconds = end;
+  }
+
+  /** Lets time pass until something has ended, such as an animation, and gives its result. */
+  async complete<T>(operation: Promise<T>, maximumSeconds = 600): Promise<T> {
+    const deadline = this.milliseconds + maximumSeconds * 1000;
+    let isPending = true;
+    const end = () => {
+      isPending = false;
+    };
+    operation.then(end, end);
+    await finishTasks();
+    while (isPending) {
+      const next = this.nextDue(deadline);
+      if (!next) {
+        throw new Error(`Did not end within ${maximumSeconds} s`);
+      }
+      await this.advance(next[1].time - this.milliseconds);
+    }
+    return operation;
   }
 
   /** Runs frames, and lets real requests and databases answer, until the condition holds. */

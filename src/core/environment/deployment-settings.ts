@@ -53,6 +53,8 @@ export const deploymentSettings = {
   },
   /** The experiences that recorded test scenarios are replayed on. */
   scenarioStorage: 'https://scenarios.korvel.example',
+  /** Tells people whether the services above are up. */
+  statusPage: 'https://status.korvel.example',
   /** Explains to authors what they can enter. */
   help: 'https://help.korvel.example',
   /** One folder of pictures for each icon package. */

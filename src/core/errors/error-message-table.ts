@@ -1,3 +1,4 @@
+import { deploymentSettings } from '../environment/deployment-settings';
 import { ErrorCode } from './error-code';
 
 /** Texts may hold placeholders such as "{data.xpName}". */
@@ -10,9 +11,6 @@ export interface ErrorTexts {
   /** Shown by the error screen of a shared experience. */
   icon?: string;
 }
-
-/** Where the state of the cloud services is published. */
-const statusPageUrl = 'https://status.korvel.example';
 
 const agentTitle = 'Player Agent error';
 const loadingTitle = 'Experience loading error';
@@ -92,7 +90,7 @@ export const ErrorMessageTable: Readonly<Partial<Record<ErrorCode, ErrorTexts>>>
     message:
       'Something is preventing this Player from accessing our servers. ' +
       'Please check this device’s Internet connection. We also suggest you visit the ' +
-      `<a href="${statusPageUrl}" target="_blank">Korvel Status page</a>.`,
+      `<a href="${deploymentSettings.statusPage}" target="_blank">Korvel Status page</a>.`,
   },
 
   [ErrorCode.CacheMigrationFailed_20401]: { title: loadingTitle, message: cacheCorrupted },

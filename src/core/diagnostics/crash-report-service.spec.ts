@@ -1,0 +1,39 @@
+import { AccountSource, type SignedInAccount } from '../cloud/account-source';
+import { CommonSystemInfoService, SystemInfoService } from '../platform/system-info-service';
+import { CrashReportService, type CrashReportClient } from './crash-report-service';
+
+it('reports through its first client, with the device and whoever is signed in', async () => {
+  const client = {
+    setTags: vi.fn(),
+    setUser: vi.fn(),
+    clearUser: vi.fn(),
+    captureException: vi.fn(),
+    captureMessage: vi.fn(),
+  } satisfies CrashReportClient;
+  let account: SignedInAccount | null = { userId: 'ann', userMail: 'ann@korvel.example' };
+  AccountSource.query = async () => account;
+  SystemInfoService.instance = new CommonSystemInfoService();
+  const failure = new Error('broken');
+
+  CrashReportService.notify(new Error('too early'));
+  CrashReportService.initialize(client);
+  CrashReportService.initialize({ ...client, captureException: () => expect.unreachable() });
+  CrashReportService.notify(failure);
+  CrashReportService.sendMessage('Hello');
+
+  expect(client.captureException.mock.calls).toEqual([[failure, 'error']]);
+  expect(client.captureMessage.mock.calls).toEqual([['Hello', 'info']]);
+  await vi.waitFor(() => {
+    expect(client.setUser).toHaveBeenCalledWith({ id: 'ann', email: 'ann@korvel.example' });
+    expect(client.setTags).toHaveBeenCalledWith(expect.objectContaining({ env: 'dev' }));
+  });
+
+  account = null;
+  AccountSource.changes.deliver();
+  await vi.waitFor(() => {
+    expect(client.clearUser).toHaveBeenCalledOnce();
+  });
+
+  AccountSource.query = undefined;
+  AccountSource.changes.clear();
+});
