@@ -1,0 +1,43 @@
+import { Inject } from '../declaration/behavior-injection';
+import { type DataReply, DefaultDataSource, replyWith } from './data-source';
+import { SchemaWrapper } from './schema-wrapper';
+
+export interface ArrayDataSource extends DefaultDataSource {}
+
+/** Holds a list as one wrapper for each item, through which collections can page. */
+@Inject({ behaviors: [DefaultDataSource] })
+export class ArrayDataSource extends SchemaWrapper {
+  static readonly className: string = 'ArrayDataSource';
+
+  #items: SchemaWrapper[] = [];
+
+  getWrapper(position: number): SchemaWrapper | undefined {
+    return this.#items[position];
+  }
+
+  /** Items keep their wrappers by position, so that what is bound to them follows. */
+  update(data: unknown): void {
+    if (!Array.isArray(data)) {
+      return;
+    }
+    this.#items.splice(data.length).forEach((dropped) => {
+      dropped.release();
+    });
+    data.forEach((value, position) => {
+      this.#items[position] ??= this.protocol.generateWrapper(this.schema.items);
+      this.#items[position].update(value);
+    });
+    this.notifySubscribers();
+  }
+
+  override release(): void {
+    super.release();
+    this.#items.forEach((item) => {
+      item.release();
+    });
+  }
+
+  _requestItems(start: number, count: number): DataReply {
+    return replyWith(this.#items, start, count);
+  }
+}

@@ -1,0 +1,320 @@
+import { type ElementLike, isElement } from '../declaration/brands';
+import { EElementState } from '../declaration/element-state';
+import { IdentifiableService } from '../declaration/identifiable-service';
+import { EBindingType } from '../element-json/enumerations';
+import type { BindingConfiguration } from '../element-json/records';
+import { LogLevel } from '../logging/log-level';
+import { LoggerService } from '../logging/logger-service';
+import { Watchable } from '../observation/watchable';
+import { type Disposable, DisposableQueue } from '../pipeline/disposable-queue';
+import { isPresent } from '../utils/is-present';
+import { isSameValue } from '../utils/same-value';
+import { holdsMember, isActionTarget } from './action-target';
+import { BindingCell } from './binding-cell';
+import type { BindingContext } from './binding-context';
+import { BindingOrigins } from './binding-origins';
+import { EBindingState } from './binding-state';
+import { isWrapperProvider } from './wrapper';
+
+export interface EvaluationConfiguration extends BindingConfiguration {
+  /** The action whose target is asked for. */
+  actionName?: string;
+}
+
+/** Where the search for a binding context starts; it goes on with the parents. */
+export interface BindingContextHolder {
+  bindingContext?: BindingContext | null;
+  parent?: object | null;
+}
+
+/** What a binding uses of an element that is not ready to be read. */
+interface UnreadyElement extends ElementLike {
+  subscribeToElementStateChanged(state: EElementState, listener: () => void): void;
+  unsubscribeFromElementStateChanged(state: EElementState, listener: () => void): void;
+}
+
+const readableStates: readonly EElementState[] = [
+  EElementState.WaitingForBindings,
+  EElementState.Loaded,
+];
+
+/**
+ * Keeps a member of its target equal to a value found elsewhere. An evaluate-only binding has no
+ * target: it finds the value once and is done.
+ */
+export class Binding implements Disposable {
+  state: EBindingState = EBindingState.Initializing;
+  /** Whether a value has been found. */
+  isResolved = false;
+
+  /** Unknown until one was looked for; null when there is none. */
+  private currentSource: unknown;
+  private currentContext: BindingContext | null = null;
+  /** The object in which the source was found. */
+  private origin: object | null = null;
+  private firstCell: BindingCell | undefined;
+  private resolvedValue: unknown;
+  /** Made only when somebody asks before there is a value. */
+  private pendingValue: Promise<unknown> | undefined;
+  private completePendingValue: ((value: unknown) => void) | undefined;
+  /** Removes the one listener that a waiting binding has. */
+  private stopWaiting: (() => void) | undefined;
+
+  private readonly lookAgain = () => {
+    this.initialize();
+  };
+
+  constructor(
+    readonly configuration: EvaluationConfiguration,
+    readonly target?: object | null,
+    readonly targetedProperty?: string | null,
+    readonly bindingContextHolder?: BindingContextHolder | null,
+    explicitSource?: object | null,
+    readonly evaluateOnly = false,
+  ) {
+    this.writeTarget(null);
+    this.initialize(explicitSource);
+  }
+
+  get source(): unknown {
+    return this.currentSource ?? null;
+  }
+
+  get context(): BindingContext | null {
+    return this.currentContext;
+  }
+
+  /** The last value; before the first one, a promise of it. */
+  get evaluatedValue(): unknown {
+    if (this.isResolved) {
+      return this.resolvedValue;
+    }
+    this.pendingValue ??= new Promise((resolve) => {
+      this.completePendingValue = resolve;
+    });
+    return this.pendingValue;
+  }
+
+  /** The nearest context, from the holder upwards, of an item made from the template. */
+  static getBindingContext(
+    holder: BindingContextHolder | null | undefined,
+    scopeId: number | undefined,
+  ): BindingContext | null {
+    const scopeStart = `${scopeId}-`;
+    for (let current = holder; current; current = current.parent as BindingContextHolder | null) {
+      if (current.bindingContext?.scope.startsWith(scopeStart)) {
+        return current.bindingContext;
+      }
+    }
+    return null;
+  }
+
+  /** Looks for the source, again whenever what it depends on has changed. */
+  initialize(explicitSource?: object | null): void {
+    if (this.state === EBindingState.Disposed) {
+      return;
+    }
+    this.endWaiting();
+    this.state = EBindingState.Initializing;
+    const { bindingType } = this.configuration;
+    if (
+      bindingType === EBindingType.Absolute ||
+      (bindingType === EBindingType.RelativeTemplate && this.context)
+    ) {
+      this.findSource(explicitSource);
+    } else if (bindingType === EBindingType.RelativeData && this.context) {
+      this.setSource(this.context.data);
+    } else if (bindingType !== EBindingType.TriggerProperty && this.bindingContextHolder) {
+      this.findContext(this.bindingContextHolder);
+    } else if (this.evaluateOnly) {
+      this.setResolvedValue(null);
+    }
+  }
+
+  setContext(context: BindingContext | null): void {
+    if (context === this.currentContext) {
+      return;
+    }
+    if (!this.evaluateOnly) {
+      this.currentContext?.unsubscribeFromPropertiesChanges(this.lookAgain);
+      context?.subscribeToPropertiesChanges(this.lookAgain);
+    }
+    this.currentContext = context;
+    if (context) {
+      this.initialize();
+    }
+  }
+
+  setSource(given: unknown): void {
+    const source = given ?? null;
+    if (isSameValue(source, this.currentSource)) {
+      return;
+    }
+    if (!this.evaluateOnly && isElement(source) && !readableStates.includes(source.state)) {
+      this.waitForElement(source as UnreadyElement);
+      return;
+    }
+    this.currentSource = source;
+    const { sourcePropertyPath } = this.configuration;
+    if (this.firstCell) {
+      this.firstCell.setSource(source);
+    } else if (sourcePropertyPath === '') {
+      this.setResolvedValue(source);
+    } else {
+      this.firstCell = BindingCell.prepareFollowingCell(
+        this,
+        source,
+        sourcePropertyPath.split('/'),
+      );
+      this.state = EBindingState.Active;
+      this.firstCell?.updateValue();
+    }
+  }
+
+  /** The end of every resolution. */
+  setResolvedValue(value: unknown): void {
+    if (this.state === EBindingState.Disposed) {
+      return;
+    }
+    this.resolvedValue = value;
+    this.isResolved = true;
+    this.completePendingValue?.(value);
+    if (this.evaluateOnly) {
+      DisposableQueue.registerDisposable(this);
+    } else {
+      this.writeTarget(value);
+    }
+  }
+
+  /** Stops following the origin, so that its end concerns the binding no more. */
+  leaveOrigin(): void {
+    this.setOrigin(null);
+  }
+
+  dispose(): void {
+    this.endWaiting();
+    this.leaveOrigin();
+    this.state = EBindingState.Disposed;
+    this.releaseSource();
+    this.setContext(null);
+  }
+
+  private findSource(explicitSource?: object | null): void {
+    const { sourceId } = this.configuration;
+    const candidate =
+      explicitSource ??
+      (isPresent(sourceId)
+        ? IdentifiableService.getConfigurable(sourceId, this.context?.scope)
+        : null);
+    if (candidate instanceof Watchable) {
+      this.setOrigin(candidate);
+      this.setSource(this.chooseSource(candidate));
+      return;
+    }
+    this.setOrigin(null);
+    if (this.evaluateOnly) {
+      this.setResolvedValue(null);
+      return;
+    }
+    this.releaseSource();
+    this.state = EBindingState.WaitingSource;
+    if (isPresent(sourceId)) {
+      IdentifiableService.listenToConfigurableRegistered(sourceId, this.lookAgain);
+      this.stopWaiting = () => {
+        IdentifiableService.unlistenToConfigurableRegistered(sourceId, this.lookAgain);
+      };
+    }
+  }
+
+  /** Interface assets hold most of their data in wrappers, and only some members themselves. */
+  private chooseSource(candidate: Watchable): unknown {
+    const { actionName, sourcePropertyPath } = this.configuration;
+    if (actionName && isActionTarget(candidate) && candidate.getTargetFromAction(actionName)) {
+      return candidate;
+    }
+    if (!isWrapperProvider(candidate)) {
+      return candidate;
+    }
+    const [member] = sourcePropertyPath.split('/', 1);
+    const value = (candidate as unknown as Record<string, unknown>)[member];
+    if (typeof value === 'function' && holdsMember(candidate, member)) {
+      return candidate;
+    }
+    return (
+      (isActionTarget(candidate) ? candidate.getTargetFromProperty?.(member) : null) ??
+      candidate.getRootWrapper()
+    );
+  }
+
+  private findContext(holder: BindingContextHolder): void {
+    const context = Binding.getBindingContext(holder, this.configuration.scopeId);
+    if (context) {
+      this.setContext(context);
+      return;
+    }
+    if (this.evaluateOnly) {
+      this.setResolvedValue(null);
+      return;
+    }
+    this.state = EBindingState.WaitingSource;
+    if (holder instanceof Watchable) {
+      holder.subscribeToPropertyChanged('bindingContext', this.lookAgain);
+      this.stopWaiting = () => {
+        holder.unsubscribeFromPropertyChanged('bindingContext', this.lookAgain);
+      };
+    }
+  }
+
+  private waitForElement(element: UnreadyElement): void {
+    this.state = EBindingState.WaitingSource;
+    for (const state of readableStates) {
+      element.subscribeToElementStateChanged(state, this.lookAgain);
+    }
+    this.stopWaiting = () => {
+      for (const state of readableStates) {
+        element.unsubscribeFromElementStateChanged(state, this.lookAgain);
+      }
+    };
+  }
+
+  /** The target keeps the last value. */
+  private releaseSource(): void {
+    this.firstCell?.clear();
+    this.firstCell = undefined;
+    this.currentSource = undefined;
+  }
+
+  private endWaiting(): void {
+    this.stopWaiting?.();
+    this.stopWaiting = undefined;
+  }
+
+  private setOrigin(origin: object | null): void {
+    if (origin === this.origin || this.evaluateOnly) {
+      return;
+    }
+    if (this.origin) {
+      BindingOrigins.remove(this.origin, this);
+    }
+    if (origin) {
+      BindingOrigins.add(origin, this);
+    }
+    this.origin = origin;
+  }
+
+  private writeTarget(value: unknown): void {
+    if (!this.target || !isPresent(this.targetedProperty)) {
+      return;
+    }
+    try {
+      (this.target as Record<string, unknown>)[this.targetedProperty] = value;
+    } catch (failure) {
+      LoggerService.debug(
+        LogLevel.Error,
+        'player',
+        `Fail to update property ${this.targetedProperty} through binding.`,
+        failure,
+      );
+    }
+  }
+}

@@ -1,0 +1,126 @@
+import type { TestClock } from '../../testing/test-clock';
+import { TestElement } from '../../testing/test-element';
+import { disposeQueued, startTestPipeline } from '../../testing/test-pipeline';
+import { IdentifiableService } from '../declaration/identifiable-service';
+import { Parameter } from '../declaration/parameters';
+import { BindingService } from './binding-service';
+import { Converter } from './converters/converter';
+import { ConverterService } from './converters/converter-service';
+
+let clock: TestClock;
+let calls: unknown[][];
+
+class TestConverters {
+  @Converter()
+  static testSum(
+    @Parameter({ name: 'first', type: Number }) first: number,
+    @Parameter({ name: 'second', type: Number }) second: number,
+  ): number {
+    calls.push([first, second]);
+    return first + second;
+  }
+
+  /** Smaller numbers take longer. */
+  @Converter()
+  static async testDelay(
+    @Parameter({ name: 'input', type: Number }) input: number,
+  ): Promise<number> {
+    await new Promise((resolve) => setTimeout(resolve, 1000 - input));
+    return input;
+  }
+
+  @Converter()
+  static testFailure(): never {
+    throw new Error('cannot convert');
+  }
+}
+
+const sum = (first: unknown, second: unknown) => ({
+  type: 'binding',
+  converter: 'testSum',
+  parameters: { first, second },
+});
+
+beforeEach(() => {
+  clock = startTestPipeline();
+  calls = [];
+});
+
+afterAll(() => {
+  Object.getOwnPropertyNames(TestConverters).forEach((name) => {
+    ConverterService.unregisterConverter(name);
+  });
+});
+
+it('shows what a converter makes of its parameters, whenever one of them changes', async () => {
+  const source = new TestElement(1);
+  source.size = 2;
+  const label = new TestElement().bind({
+    size: sum('1', sum('player://experience/1/size', 10)),
+  });
+  await clock.settle();
+  expect(label.size).toBe(13);
+
+  calls = [];
+  source.size = 3;
+  await clock.settle();
+  expect(label.size).toBe(14);
+  expect(calls).toEqual([
+    [3, 10],
+    [1, 13],
+  ]);
+});
+
+it('converts once for the parameters that it starts with', async () => {
+  new TestElement().bind({ size: sum(1, 2) });
+  await clock.settle();
+  expect(calls).toEqual([[1, 2]]);
+});
+
+it('keeps the result of the newest parameters when an older one arrives later', async () => {
+  const source = new TestElement(1);
+  source.size = 100;
+  const label = new TestElement().bind({
+    size: {
+      type: 'binding',
+      converter: 'testDelay',
+      parameters: { input: 'player://experience/1/size' },
+    },
+  });
+  await clock.frame();
+  source.size = 900;
+  await clock.advance(500);
+  expect(label.size).toBe(900);
+  await clock.advance(1000);
+  expect(label.size).toBe(900);
+});
+
+it('gives nothing without the converter, and leaves nothing behind when its target goes', async () => {
+  const source = new TestElement(1);
+  const before = IdentifiableService.countIdentifiables();
+  const label = new TestElement().bind({
+    text: { type: 'binding', converter: 'testUnknown', parameters: {} },
+    size: sum('player://experience/1/size', sum('player://experience/2/size', 1)),
+  });
+  await clock.settle();
+  expect(label.text).toBeNull();
+  expect(BindingService.registeredConvertedValue).toHaveLength(3);
+
+  label.delete();
+  await disposeQueued(clock);
+  expect(BindingService.registeredBindings).toEqual([]);
+  expect(IdentifiableService.countIdentifiables()).toBe(before);
+  expect(source.listenerCount).toBe(0);
+});
+
+it('converts for who asks once, and is given back even when it fails', async () => {
+  const source = new TestElement(1);
+  source.size = 4;
+  const before = IdentifiableService.countIdentifiables();
+  expect(await BindingService.evaluateBinding(sum('player://experience/1/size', 5))).toBe(9);
+  await expect(
+    BindingService.evaluateBinding({ converter: 'testFailure', parameters: {} }),
+  ).rejects.toThrow('cannot convert');
+  await clock.settle();
+  expect(IdentifiableService.countIdentifiables()).toBe(before);
+});

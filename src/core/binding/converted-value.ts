@@ -1,0 +1,110 @@
+import { MetadataService } from '../declaration/metadata-service';
+import type { PositionMap } from '../declaration/metadata-store';
+import type { AnyFunction } from '../declaration/parameters';
+import { InternalProperty } from '../declaration/property';
+import { PTAInjector } from '../declaration/pta-injector';
+import { Watchable } from '../observation/watchable';
+import { TypeConversionService } from '../values/type-conversion-service';
+import type { ValueType } from '../values/value-type';
+import { EBindingState } from './binding-state';
+import type { ConverterInfo } from './converters/converter-service';
+
+/** A value converter at work: its output follows its parameters, which bindings may write. */
+export class ConvertedValue extends Watchable {
+  @InternalProperty() output: unknown;
+  /** Absent when no converter has the configured name; there is no output then. */
+  converterInfos: ConverterInfo | undefined;
+  state = EBindingState.Initializing;
+
+  readonly #parameters = new Map<string, unknown>();
+  #lastConversion = 0;
+  /** Whether a parameter was stored since the last conversion read them all. */
+  #isOutdated = false;
+
+  readonly #onParameterChanged = () => {
+    if (this.#isOutdated && this.state === EBindingState.Active) {
+      void this.#convert();
+    }
+  };
+
+  constructor() {
+    super();
+    this.subscribeToPropertiesChanges(this.#onParameterChanged);
+  }
+
+  addParameter(name: string): void {
+    this.#parameters.set(name, undefined);
+    PTAInjector.injectProperty(
+      this,
+      name,
+      {},
+      () => this.#parameters.get(name),
+      (value) => {
+        this.setParameter(name, value);
+      },
+    );
+  }
+
+  setParameter(name: string, value: unknown): void {
+    this.#parameters.set(name, value);
+    this.#isOutdated = true;
+    this.notifyPropertyChanged(name, value);
+  }
+
+  /** Converts with the parameters as they are, and from now on whenever one is stored. */
+  activate(): Promise<void> {
+    this.state = EBindingState.Active;
+    return this.#convert();
+  }
+
+  pause(): void {
+    this.state = EBindingState.Paused;
+  }
+
+  override dispose(): void {
+    this.unsubscribeFromPropertiesChanges(this.#onParameterChanged);
+    super.dispose();
+  }
+
+  async #convert(): Promise<void> {
+    this.#isOutdated = false;
+    if (!this.converterInfos) {
+      return;
+    }
+    const conversion = ++this.#lastConversion;
+    const { ctor, descriptor } = this.converterInfos;
+    const operation = descriptor.value as AnyFunction;
+    const output = await operation.apply(ctor, this.#readArguments(this.converterInfos));
+    if (conversion === this.#lastConversion) {
+      this.output = output;
+    }
+  }
+
+  #readArguments(infos: ConverterInfo): unknown[] {
+    const { names, types } = signatureOf(infos);
+    return names.map((name, position) =>
+      TypeConversionService.convert(this.#parameters.get(name), types[position]),
+    );
+  }
+}
+
+interface Signature {
+  names: string[];
+  types: PositionMap<ValueType>;
+}
+
+const signatures = new WeakMap<ConverterInfo, Signature>();
+
+function signatureOf(infos: ConverterInfo): Signature {
+  let signature = signatures.get(infos);
+  if (!signature) {
+    const metadata = MetadataService.fetchMetadatasFromProperty(infos.ctor, infos.name);
+    const names = metadata['kv:name'] ?? metadata['kv:paramName'] ?? metadata['kv:params'] ?? [];
+    signature = {
+      names: Object.values(names as PositionMap<string>),
+      types: (metadata['kv:type'] ?? {}) as PositionMap<ValueType>,
+    };
+    signatures.set(infos, signature);
+  }
+  return signature;
+}

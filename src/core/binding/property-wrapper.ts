@@ -1,0 +1,20 @@
+import { SchemaWrapper } from './schema-wrapper';
+
+/** Holds one plain value. In every type it offers that value as it is. */
+export class PropertyWrapper extends SchemaWrapper {
+  update(value: unknown): void {
+    this.wrappedData = value;
+  }
+
+  canConvertTo(): boolean {
+    return true;
+  }
+
+  convertTo(): unknown {
+    return this.wrappedData;
+  }
+
+  override toString(): string {
+    return this.wrappedData as string;
+  }
+}

@@ -1,0 +1,121 @@
+import type { TestClock } from '../../testing/test-clock';
+import { TestElement } from '../../testing/test-element';
+import { startTestPipeline } from '../../testing/test-pipeline';
+import { IdentifiableService } from '../declaration/identifiable-service';
+import { ArrayDataSource } from './array-data-source';
+import { BindingContext } from './binding-context';
+import { BindingService } from './binding-service';
+import { DefaultDataSource } from './data-source';
+import { ObjectWrapper } from './object-wrapper';
+import { ObjectsDataSource } from './objects-data-source';
+import { PropertyWrapper } from './property-wrapper';
+import type { DataSchema, SchemaWrapper, WrapperProtocol } from './schema-wrapper';
+
+let clock: TestClock;
+
+beforeEach(() => {
+  clock = startTestPipeline();
+});
+
+const protocol: WrapperProtocol = {
+  generateWrapper(schema: DataSchema): SchemaWrapper {
+    switch (schema.type) {
+      case 'object':
+        return new ObjectWrapper(protocol, schema);
+      case 'array':
+        return new ArrayDataSource(protocol, schema);
+      default:
+        return new PropertyWrapper(protocol, schema);
+    }
+  },
+};
+
+const record = (...names: string[]): DataSchema => ({
+  type: 'object',
+  properties: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
+});
+
+const listOf = (items: DataSchema): DataSchema => ({ type: 'array', items });
+
+it('updates a list in place: what is bound to an item follows, what is dropped is given back', async () => {
+  const root = new ObjectWrapper(protocol, {
+    type: 'object',
+    properties: { people: listOf(record('name')), tags: listOf({ type: 'string' }) },
+  });
+  Object.assign(new TestElement(1), { getRootWrapper: () => root });
+  const people = root.getMember('people') as ArrayDataSource;
+  const heard = vi.fn();
+  people.subscribe(heard);
+  root.update({ people: [{ name: 'Ada' }, { name: 'Bo' }, { name: 'Cy' }], tags: ['a'] });
+  const [ada, bo] = [people.getWrapper(0), people.getWrapper(1)];
+  const label = new TestElement().bind({ text: 'player://experience/1/people/[2]/name' });
+  const tag = new TestElement().bind({ text: 'player://experience/1/tags/[1]' });
+  await clock.settle();
+  expect([label.text, tag.text]).toEqual(['Bo', 'a']);
+
+  root.update({
+    people: ['Ann', 'Ben', 'Cat', 'Dan', 'Eve'].map((name) => ({ name })),
+    tags: ['b'],
+  });
+  await clock.settle();
+  expect([label.text, tag.text]).toEqual(['Ben', 'b']);
+  expect([people.getWrapper(0), people.getWrapper(1)]).toEqual([ada, bo]);
+  expect(heard).toHaveBeenCalledTimes(2);
+  expect(await people.requestItems(2, -1)).toMatchObject({ totalItems: 5 });
+  expect((await people.requestItems(4, 10)).requestedItems).toEqual([people.getWrapper(4)]);
+
+  const before = IdentifiableService.countIdentifiables();
+  root.update({ people: [{ name: 'Ada' }] });
+  root.update({ people: 'no list' });
+  await clock.settle();
+  expect(people.getWrapper(0)).toBe(ada);
+  expect(IdentifiableService.countIdentifiables()).toBe(before - 8);
+  expect((bo?.getMember('name') as PropertyWrapper).wrappedData).toBe('Ben');
+  expect(label.text).toBeNull();
+});
+
+it('reads records whose members are called like its own', async () => {
+  const names = ['update', 'dispose', 'korvelId', 'schema', 'id', '_id', 'toString', '__proto__'];
+  const fill = (value: string) =>
+    JSON.parse(`{${names.map((name) => `"${name}": ${value}`).join()}}`) as Record<string, object>;
+  const wrapper = new ObjectWrapper(protocol, { type: 'object', properties: fill('{}') });
+  const holder = { bindingContext: new BindingContext('4-1', wrapper) };
+  for (const value of [1, 2]) {
+    wrapper.update(fill(String(value)));
+    for (const name of names) {
+      const member = await BindingService.evaluateBinding(`player://data/4/${name}`, holder);
+      expect((member as PropertyWrapper).wrappedData, name).toBe(value);
+    }
+  }
+});
+
+it('takes data one level further down, as XML documents bring it', () => {
+  const wrapper = new ObjectWrapper(protocol, record('title', 'text'));
+  wrapper.update({ text: 'kept', response: { title: 'A', other: 1 }, more: null });
+  wrapper.update(null);
+  expect([wrapper.getMember('title'), wrapper.getMember('text')].map(String)).toEqual([
+    'A',
+    'kept',
+  ]);
+});
+
+it('is the target of its data, not of its operations', () => {
+  const wrapper = new ObjectWrapper(protocol, record('title'));
+  expect(wrapper.getTargetFromProperty('title')).toBe(wrapper);
+  expect(wrapper.getTargetFromProperty('update')).toBeNull();
+  expect(wrapper.getTargetFromAction('update')).toBe(wrapper);
+  expect(wrapper.getTargetFromAction('send')).toBeNull();
+});
+
+it('serves lists of records and tells of a new list', async () => {
+  const source = new ObjectsDataSource();
+  const heard = vi.fn();
+  source.subscribe(heard);
+  expect(await source.requestItems(0, 5)).toEqual({ requestedItems: [], totalItems: 0 });
+  const list = [1, 2, 3];
+  source.objects = list;
+  source.objects = list;
+  expect(heard).toHaveBeenCalledOnce();
+  expect(await source.requestItems(1, -1)).toEqual({ requestedItems: [2, 3], totalItems: 3 });
+  await expect(new DefaultDataSource().requestItems(0, 1)).rejects.toThrow('should be implemented');
+});

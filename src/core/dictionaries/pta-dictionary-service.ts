@@ -1,0 +1,142 @@
+import { isPresent } from '../utils/is-present';
+import type {
+  ActionNames,
+  ActionTable,
+  NameTable,
+  PTADictionaryDeclaration,
+} from './pta-dictionary';
+
+/** A record without prototype, since the names looked up in it come from stored experiences. */
+type TablesByType<Table> = Record<string, Table | undefined>;
+
+interface StoredAction {
+  name: string;
+  type?: string;
+}
+
+interface StoredParameter {
+  paramName: string;
+  value?: unknown;
+  /** The trigger argument that gives the value. */
+  argumentName?: string;
+}
+
+interface NewAction {
+  name: string;
+  parameters?: Record<string, unknown>;
+}
+
+/** Translates the names of the stored format into those of the player's own classes. */
+export class PTADictionaryService {
+  static readonly OldTypeDictionary = Object.create(null) as TablesByType<string>;
+  /** Members of property values stand under the type followed by ".subProperties". */
+  static readonly PropertiesDictionary = Object.create(null) as TablesByType<NameTable>;
+  static readonly TriggersDictionary = Object.create(null) as TablesByType<NameTable>;
+  static readonly ActionsDictionary = Object.create(null) as TablesByType<ActionTable>;
+
+  static register(declaration: PTADictionaryDeclaration): void {
+    const { type, oldType, behaviors = [] } = declaration;
+    if (type === 'behavior') {
+      return;
+    }
+    const tables = [declaration, ...behaviors];
+    const subProperties = merge(tables.map((table) => table.subProperties));
+    this.PropertiesDictionary[type] = merge(tables.map((table) => table.properties));
+    this.PropertiesDictionary[`${type}.subProperties`] =
+      subProperties && Object.keys(subProperties).length > 0 ? subProperties : undefined;
+    this.TriggersDictionary[type] = merge(tables.map((table) => table.triggers));
+    this.ActionsDictionary[type] = merge(tables.map((table) => table.actions));
+    if (oldType) {
+      this.OldTypeDictionary[oldType] = type;
+    }
+  }
+
+  /** The letter case of the stored name does not matter. */
+  static convertProperty(name: string, type: string): string {
+    const ofType = this.PropertiesDictionary[type];
+    if (!ofType) {
+      return name;
+    }
+    const ofContainers = this.PropertiesDictionary['container'];
+    return findIgnoringCase(ofType, name) ?? findIgnoringCase(ofContainers, name) ?? name;
+  }
+
+  /** Completes the new action from the stored one: its name and its parameters. */
+  static convertAction<Action extends NewAction>(
+    action: Action,
+    stored: StoredAction,
+    type: string,
+    parameters: readonly StoredParameter[],
+  ): Action {
+    const names = this.findActionNames(stored, type);
+    if (names?.name) {
+      action.name = names.name;
+    }
+    const values = (action.parameters ??= {});
+    for (const { paramName, value, argumentName } of parameters) {
+      const name = translate(names?.parameters, paramName);
+      const path = type === 'Rest' ? [name] : name.split('.');
+      if (isPresent(argumentName)) {
+        const argument = translate(names?.parameters, argumentName);
+        storeAt(values, path, `player://trigger/${argument}`);
+      } else {
+        const isScene = action.name === 'goToScene' && name === 'sceneName';
+        storeAt(values, path, isScene ? completeSceneReference(value) : value);
+      }
+    }
+    return action;
+  }
+
+  static convertOldType(name: string): string {
+    return this.OldTypeDictionary[name] ?? name;
+  }
+
+  /** For external assets and shared contract domains, which are named like types. */
+  static convertExternalAssetName(name: string): string {
+    return this.convertOldType(name);
+  }
+
+  private static findActionNames({ name, type: kind }: StoredAction, type: string) {
+    // On a container this action opens the container's own element, whatever the element's type.
+    const isOfContainer = name === 'openItem' && kind === 'Container';
+    const ofType = isOfContainer ? undefined : this.ActionsDictionary[type]?.[name];
+    return ofType ?? this.ActionsDictionary['container']?.[name];
+  }
+}
+
+/** Entries of earlier tables win. Nothing when no table is given. */
+function merge<Table extends NameTable | ActionTable>(
+  tables: readonly (Table | undefined)[],
+): Table | undefined {
+  const given = tables.filter(isPresent);
+  return given.length > 0
+    ? (Object.assign(Object.create(null) as object, ...given.reverse()) as Table)
+    : undefined;
+}
+
+function findIgnoringCase(table: NameTable | undefined, name: string): string | undefined {
+  const searched = name.toLowerCase();
+  const key = Object.keys(table ?? {}).find((stored) => stored.toLowerCase() === searched);
+  return key === undefined ? undefined : table?.[key];
+}
+
+function translate(table: ActionNames['parameters'], name: string): string {
+  return table && Object.hasOwn(table, name) ? table[name] : name;
+}
+
+/** A reference to a scene stands for the scene's name. */
+function completeSceneReference(value: unknown): unknown {
+  return typeof value === 'string' && value.endsWith('/') ? `${value}name` : value;
+}
+
+function storeAt(values: Record<string, unknown>, path: readonly string[], value: unknown): void {
+  let place = values;
+  for (const step of path.slice(0, -1)) {
+    const inner = Object.hasOwn(place, step) ? place[step] : undefined;
+    place = place[step] = (typeof inner === 'object' && inner !== null ? inner : {}) as Record<
+      string,
+      unknown
+    >;
+  }
+  place[path[path.length - 1]] = value;
+}
