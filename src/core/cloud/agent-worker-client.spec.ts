@@ -1,5 +1,5 @@
+import { useDevice } from '../../testing/device';
 import { PlayerEnvironment } from '../environment/player-environment';
-import { CommonSystemInfoService, SystemInfoService } from '../platform/system-info-service';
 import { AgentActionType } from './agent-action-type';
 import { AgentWorkerClient } from './agent-worker-client';
 import {
@@ -42,8 +42,8 @@ const request: AgentRequest = {
 const workers: FakeWorker[] = [];
 
 // The client keeps its worker, so these tests share one from the first that starts.
-beforeAll(() => {
-  SystemInfoService.instance = new CommonSystemInfoService();
+beforeEach(() => {
+  useDevice();
   AgentWorkerClient.createWorker = () => {
     const worker = new FakeWorker();
     workers.push(worker);

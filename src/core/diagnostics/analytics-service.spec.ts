@@ -1,17 +1,15 @@
 import { answerCloudRequests } from '../../testing/cloud-requests';
+import { useDevice } from '../../testing/device';
 import { AgentActionType } from '../cloud/agent-action-type';
-import { EnvironmentService } from '../environment/environment-service';
-import { CommonSystemInfoService, SystemInfoService } from '../platform/system-info-service';
 import { AnalyticsService } from './analytics-service';
 
 it('lets the worker resume before the first record, and follows the connection from then on', async () => {
-  EnvironmentService.applicationKind = 'player';
   const connection = new EventTarget();
-  SystemInfoService.instance = new CommonSystemInfoService();
-  SystemInfoService.instance.addOnlineListener = (listener) => {
+  const device = useDevice();
+  device.addOnlineListener = (listener) => {
     connection.addEventListener('online', listener);
   };
-  SystemInfoService.instance.addOfflineListener = (listener) => {
+  device.addOfflineListener = (listener) => {
     connection.addEventListener('offline', listener);
   };
   const requests = answerCloudRequests(({ action }) =>

@@ -1,5 +1,5 @@
+import { useDevice } from '../../testing/device';
 import { AccountSource, type SignedInAccount } from '../cloud/account-source';
-import { CommonSystemInfoService, SystemInfoService } from '../platform/system-info-service';
 import { CrashReportService, type CrashReportClient } from './crash-report-service';
 
 it('reports through its first client, with the device and whoever is signed in', async () => {
@@ -12,7 +12,7 @@ it('reports through its first client, with the device and whoever is signed in',
   } satisfies CrashReportClient;
   let account: SignedInAccount | null = { userId: 'ann', userMail: 'ann@korvel.example' };
   AccountSource.query = async () => account;
-  SystemInfoService.instance = new CommonSystemInfoService();
+  useDevice();
   const failure = new Error('broken');
 
   CrashReportService.notify(new Error('too early'));

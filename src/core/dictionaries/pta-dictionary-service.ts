@@ -104,20 +104,33 @@ export class PTADictionaryService {
   }
 }
 
-/** Entries of earlier tables win. Nothing when no table is given. */
+/**
+ * Merges the table of a type and those of its behaviors; entries of earlier ones win. Nothing when a
+ * type without behaviors has no table of the kind: its names then don't fall back to the container's.
+ */
 function merge<Table extends NameTable | ActionTable>(
   tables: readonly (Table | undefined)[],
 ): Table | undefined {
-  const given = tables.filter(isPresent);
-  return given.length > 0
-    ? (Object.assign(Object.create(null) as object, ...given.reverse()) as Table)
+  return tables.some(isPresent) || tables.length > 1
+    ? (Object.assign(Object.create(null) as object, ...[...tables].reverse()) as Table)
     : undefined;
 }
 
+/** The names of each table by their lower-case form: large experiences ask for them very often. */
+const lowerCaseTables = new WeakMap<NameTable, Map<string, string>>();
+
 function findIgnoringCase(table: NameTable | undefined, name: string): string | undefined {
-  const searched = name.toLowerCase();
-  const key = Object.keys(table ?? {}).find((stored) => stored.toLowerCase() === searched);
-  return key === undefined ? undefined : table?.[key];
+  if (!table) {
+    return undefined;
+  }
+  let names = lowerCaseTables.get(table);
+  if (!names) {
+    // The first of several entries that differ only in letter case wins.
+    const entries = Object.entries(table).reverse();
+    names = new Map(entries.map(([stored, own]) => [stored.toLowerCase(), own]));
+    lowerCaseTables.set(table, names);
+  }
+  return names.get(name.toLowerCase());
 }
 
 function translate(table: ActionNames['parameters'], name: string): string {
@@ -130,6 +143,10 @@ function completeSceneReference(value: unknown): unknown {
 }
 
 function storeAt(values: Record<string, unknown>, path: readonly string[], value: unknown): void {
+  // The file gives the names, and this one would replace the prototype of a record.
+  if (path.includes('__proto__')) {
+    return;
+  }
   let place = values;
   for (const step of path.slice(0, -1)) {
     const inner = Object.hasOwn(place, step) ? place[step] : undefined;

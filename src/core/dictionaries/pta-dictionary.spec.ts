@@ -9,8 +9,12 @@ const playing: PTADictionaryDeclaration = {
 };
 const tapping: PTADictionaryDeclaration = { type: 'behavior', properties: { common: 'ofTapping' } };
 
-const { PropertiesDictionary, ActionsDictionary } = PTADictionaryService;
-const before = [PropertiesDictionary['container'], ActionsDictionary['container']] as const;
+const { PropertiesDictionary, ActionsDictionary, TriggersDictionary } = PTADictionaryService;
+const before = [
+  PropertiesDictionary['container'],
+  ActionsDictionary['container'],
+  TriggersDictionary['container'],
+] as const;
 
 const declarations: PTADictionaryDeclaration[] = [
   {
@@ -23,6 +27,7 @@ const declarations: PTADictionaryDeclaration[] = [
     },
     behaviors: [playing, tapping],
   },
+  { type: 'Frame', behaviors: [{ type: 'behavior' }] },
   {
     type: 'container',
     properties: { isVisible: 'isShown' },
@@ -37,7 +42,11 @@ beforeAll(() => {
 });
 
 afterAll(() => {
-  [PropertiesDictionary['container'], ActionsDictionary['container']] = before;
+  [
+    PropertiesDictionary['container'],
+    ActionsDictionary['container'],
+    TriggersDictionary['container'],
+  ] = before;
 });
 
 it.each([
@@ -45,6 +54,7 @@ it.each([
   ['Film', 'common', 'ofPlaying'],
   ['Film', 'IsVisible', 'isShown'],
   ['Film', 'constructor', 'constructor'],
+  ['Frame', 'isVisible', 'isShown'],
   ['SimpleCounter', 'COUNT', 'count'],
   ['Film.subProperties', 'isVisible', 'isVisible'],
   ['Unknown', 'isVisible', 'isVisible'],
@@ -98,10 +108,18 @@ it('leaves opening an item to the container when the stored action belongs to it
   expect([open(), open('Container')]).toEqual(['openFilmItem', 'openContainerItem']);
 });
 
-it('writes nothing outside the parameters, whatever their names', () => {
-  const parameters = [{ paramName: '__proto__.isPolluted', value: true }];
-  PTADictionaryService.convertAction({ name: 'start' }, { name: 'start' }, 'Film', parameters);
-  expect({}).not.toHaveProperty('isPolluted');
+it('refuses parameters that would change the prototype of their record', () => {
+  const stored = [
+    { paramName: '__proto__.isPolluted', value: true },
+    { paramName: '__proto__', value: { isPolluted: true } },
+  ];
+  const { parameters } = PTADictionaryService.convertAction(
+    { name: 'start', parameters: {} },
+    { name: 'start' },
+    'Film',
+    stored,
+  );
+  expect(parameters).not.toHaveProperty('isPolluted');
 });
 
 it('knows the old names of types', () => {

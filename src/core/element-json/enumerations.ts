@@ -34,6 +34,14 @@ export enum EBindingType {
   TriggerProperty = 3,
 }
 
+/** Where a REST request carries a parameter. */
+export enum ERestParameterLocation {
+  Header = 0,
+  Query = 1,
+  Path = 2,
+  Body = 3,
+}
+
 /** In which scenes a trigger record counts. */
 export enum ETriggerSceneListType {
   All = 'all',
@@ -49,4 +57,32 @@ export enum EPinboardContainerType {
   Static = 'Static',
   /** Movable while it is not pinned. */
   Pin = 'Pin',
+}
+
+/** Units of the sizes and offsets of an element's box. */
+export enum CssUnits {
+  Pixel = 'px',
+  Percent = '%',
+  Point = 'pt',
+  Em = 'em',
+  Rem = 'rem',
+}
+
+/** Limits the direction in which an element or a collection can be moved by touch. */
+export enum ETranslateDirection {
+  Both = 'Both',
+  Horizontal = 'Horizontal',
+  Vertical = 'Vertical',
+}
+
+/** Who takes the visitor's gestures: an element's container or what the element shows. */
+export enum ContainerContentRelations {
+  /** No preference. */
+  None = 'None',
+  /** The container alone; the content hears of no gesture. */
+  ContainerExclusive = 'ContainerExclusive',
+  ContainerFocused = 'ContainerFocused',
+  Balanced = 'Balanced',
+  /** The content, with its control overlays. */
+  ContentFocused = 'ContentFocused',
 }

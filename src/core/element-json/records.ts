@@ -2,6 +2,7 @@ import type {
   EBindingType,
   EComparisonOperator,
   ELogicalOperator,
+  ERestParameterLocation,
   ETriggerSceneListType,
 } from './enumerations';
 
@@ -97,14 +98,40 @@ export interface StyleConfiguration {
   properties: Record<string, string | number | boolean>;
 }
 
-/** A file that the experience uses. Its other fields depend on its type. */
+/** A file that the experience uses: a "media" file, a "font", a plug-in ("interface-asset")… */
 export interface ResourceConfiguration {
   /** Plug-ins carry a text, "r-" and a number. */
   korvelId: number | string;
   type?: string;
   name?: string;
+  /** The file's address; of a font, the family name. */
   uri?: string;
+  properties?: Omit<FileConfiguration, 'uri'>;
+  /** Files that belong to it: those of a font, for one. */
+  dependencies?: FileConfiguration[];
+  /** The same medium in other sizes. */
+  alternates?: FileConfiguration[];
   [field: string]: unknown;
+}
+
+export interface FileConfiguration {
+  uri?: string;
+  /** Bytes. */
+  length?: number;
+  /** Pixels. */
+  width?: number;
+  height?: number;
+  lastModificationDate?: string;
+  /** What a font file holds. */
+  fontFaces?: FontFaceConfiguration[];
+}
+
+export interface FontFaceConfiguration {
+  style?: string;
+  weight?: string;
+  stretch?: string;
+  /** The name of the font where it is installed on the computer. */
+  familyName?: string;
 }
 
 /** Generates collection items from data. */
@@ -170,6 +197,47 @@ export interface InterfaceAssetConfiguration extends ElementConfiguration {
   /** The number under which the data protocol is registered. */
   protocol?: number;
   [field: string]: unknown;
+}
+
+/** One method of a web service; `type` is "Rest". */
+export interface RestConfiguration extends InterfaceAssetConfiguration {
+  methodName: string;
+  /** "rest_xml" sends the body as XML. */
+  configurationProtocol: string;
+  httpMethod: string;
+  /** Without a "/" at its end. */
+  host: string;
+  /** Holds the names of path parameters in braces. */
+  endpoint: string;
+  parameters: RestParameterConfiguration[];
+  response?: ResponseSchemaConfiguration;
+}
+
+export interface RestParameterConfiguration {
+  name: string;
+  type?: string;
+  /** A parameter in another place keeps its stored text and isn't sent. */
+  location?: ERestParameterLocation | string;
+  default?: unknown;
+}
+
+export interface ResponseSchemaConfiguration {
+  type?: string;
+  /** Of an "array". */
+  items?: ResponseSchemaConfiguration;
+  /** Of an "object". */
+  properties?: Record<string, ResponseSchemaConfiguration>;
+}
+
+/** The sheet of a workbook; `type` is "Excel". */
+export interface ExcelConfiguration extends InterfaceAssetConfiguration {
+  /** The address of the workbook; empty when none was found. */
+  excelFile?: string;
+}
+
+/** A base of headless content; `type` is "HCMSBase". */
+export interface HCMSConfiguration extends InterfaceAssetConfiguration {
+  hcmsBaseId: string | null;
 }
 
 /** The whole experience in one record. */

@@ -3,6 +3,7 @@ import { ExperienceService } from '../experience/experience-service';
 import type { ResourceRecord } from '../storage/database-records';
 import type { ExperiencesDatabase } from '../storage/databases';
 import { DatabaseService } from '../storage/database-service';
+import { decodeText } from '../utils/decode-text';
 
 /** What is stored of the running experience's files, by their addresses. */
 export async function readStoredResources(): Promise<ResourceRecord | undefined> {
@@ -38,7 +39,7 @@ export async function getResourceOriginalUrl(
   }
   const resources = await readStoredResources();
   if (!resources) {
-    return decode(address, decodeURI);
+    return decodeText(address, decodeURI);
   }
   const path = getPathInExperience(address);
   return path === undefined
@@ -54,14 +55,5 @@ function openDatabase(): ExperiencesDatabase {
 function getPathInExperience(address: string): string | undefined {
   const { experienceId } = ExperienceService.getInstance();
   const path = experienceId ? address.split(experienceId).at(1) : undefined;
-  return path === undefined ? undefined : decode(path, decodeURIComponent);
-}
-
-/** Cached addresses may be decoded already, and then hold a "%" of their own. */
-function decode(text: string, decodeText: (text: string) => string): string {
-  try {
-    return decodeText(text);
-  } catch {
-    return text;
-  }
+  return path === undefined ? undefined : decodeText(path);
 }

@@ -1,28 +1,28 @@
 import { answerCloudRequests } from '../../testing/cloud-requests';
+import { useDevice } from '../../testing/device';
 import { AccountSource } from '../cloud/account-source';
 import { AgentActionType } from '../cloud/agent-action-type';
 import { EnvironmentService } from '../environment/environment-service';
 import { DesktopShell } from '../platform/desktop-shell';
 import { Platform } from '../platform/platform';
-import { CommonSystemInfoService, SystemInfoService } from '../platform/system-info-service';
+import type { CommonSystemInfoService } from '../platform/system-info-service';
 import { DatabaseService } from '../storage/database-service';
 import { ESettingName } from './setting-names';
 import { SettingsService } from './settings-service';
 
+let device: CommonSystemInfoService;
 let shellMessages: unknown[][];
 
 beforeEach(() => {
-  const { platform } = EnvironmentService;
+  device = useDevice(Platform.Desktop);
   signIn('ann');
   shellMessages = [];
-  EnvironmentService.platform = Platform.Desktop;
   DesktopShell.channel = {
     send: (...message) => shellMessages.push(message),
     on: () => undefined,
     removeListener: () => undefined,
   };
   return async () => {
-    EnvironmentService.platform = platform;
     DesktopShell.channel = undefined;
     AccountSource.query = undefined;
     SettingsService.userFetchedSettings = undefined;
@@ -53,8 +53,7 @@ it('keeps the settings of each account apart, and nothing without one', async ()
 });
 
 it('names the device by its nickname, else as the system does', async () => {
-  SystemInfoService.instance = new CommonSystemInfoService();
-  vi.spyOn(SystemInfoService.instance, 'getDeviceName').mockResolvedValue('KIOSK-7');
+  vi.spyOn(device, 'getDeviceName').mockResolvedValue('KIOSK-7');
   await SettingsService.updateSettingValue(ESettingName.Nickname, '');
   expect(await SettingsService.getDeviceName(false)).toBeUndefined();
   expect(await SettingsService.getDeviceName(true)).toBe('KIOSK-7');

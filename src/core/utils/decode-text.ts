@@ -1,0 +1,8 @@
+/** Text that isn't valid percent-encoding stands for itself: files are named "100% cotton.png" too. */
+export function decodeText(text: string, decode = decodeURIComponent): string {
+  try {
+    return decode(text);
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,50 @@
+import { MetadataService, type MetadataRecords } from '../../core/declaration/metadata-service';
+import { CloneUtils } from '../../core/utils/clone-utils';
+
+interface DeclaredDefault {
+  member: string;
+  value: unknown;
+  isPropagating: boolean;
+}
+
+/** Read for every new object, hence derived once for each class's set of records. */
+const defaultsOfRecords = new WeakMap<Readonly<MetadataRecords>, readonly DeclaredDefault[]>();
+
+/**
+ * Stores the declared defaults of an element, or of its container, in the members that its
+ * configuration does not set. Members that combine their value with an inherited one always need one.
+ */
+export function storeDeclaredDefaults(
+  target: object,
+  element: object,
+  isConfigured: (member: string) => boolean,
+): void {
+  for (const { member, value, isPropagating } of defaultsOf(target)) {
+    if (isPropagating || !isConfigured(member)) {
+      (target as Record<string, unknown>)[member] = createDefault(value, element);
+    }
+  }
+}
+
+function createDefault(value: unknown, element: object): unknown {
+  if (typeof value === 'function') {
+    return (value as (element: object) => unknown)(element);
+  }
+  return typeof value === 'object' ? CloneUtils.deepCopy(value) : value;
+}
+
+function defaultsOf(target: object): readonly DeclaredDefault[] {
+  const records = MetadataService.fetchMetadatasFromInstance(target, 'property');
+  let defaults = defaultsOfRecords.get(records);
+  if (!defaults) {
+    defaults = Object.entries(records)
+      .map(([member, metadata]) => ({
+        member,
+        value: metadata['kv:defaultValue'],
+        isPropagating: 'kv:propagatingMethod' in metadata,
+      }))
+      .filter(({ value, isPropagating }) => value !== undefined || isPropagating);
+    defaultsOfRecords.set(records, defaults);
+  }
+  return defaults;
+}
