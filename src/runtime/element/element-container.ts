@@ -1,4 +1,7 @@
-import { AnimationConfiguration } from '../../core/animation/animation-configuration';
+import {
+  type AnimationConfiguration,
+  AnimationParameter,
+} from '../../core/animation/animation-configuration';
 import { AnimationService } from '../../core/animation/animation-service';
 import type { BindingContext } from '../../core/binding/binding-context';
 import { Action } from '../../core/declaration/action';
@@ -286,13 +289,7 @@ export class ElementContainer extends Watchable {
       minValue: 0,
     })
     opacity: number,
-    @Parameter({
-      name: 'configuration',
-      displayName: 'Configuration',
-      description: 'Configuration of the animation',
-      type: AnimationConfiguration,
-    })
-    configuration?: AnimationConfiguration | null,
+    @AnimationParameter configuration?: AnimationConfiguration | null,
   ): Promise<void> {
     if (!configuration) {
       this.opacity = opacity;
@@ -358,12 +355,12 @@ defineInitialValues(ElementContainer, {
 });
 
 /** A size that is absent, not a number or negative changes nothing. */
-function isNewSize(size: unknown, current: number): boolean {
+export function isNewSize(size: unknown, current: number): boolean {
   return isPresent(size) && (size as number) >= 0 && size !== current;
 }
 
-/** What behaviours of containers add; the element calls them when they are there. */
-export interface ElementContainer {
+/** A container with what its behaviours may bring; its element calls them when they are there. */
+export interface ContainerWithBehaviors extends ElementContainer {
   initializeTimerTriggerBehavior?(): void;
   initializeActivityBehavior?(): void;
   initializeDropTargetTriggers?(): void;
