@@ -1,8 +1,10 @@
 import { Collection } from '../core/declaration/asset';
 import { Inject } from '../core/declaration/behavior-injection';
+import { Factory } from '../core/declaration/factory';
 import { KorvelCollection } from '../runtime/collections/korvel-collection';
 import { ElementContainer } from '../runtime/element/element-container';
 import { ElementManager } from '../runtime/element/element-manager';
+import type { KorvelElement } from '../runtime/element/korvel-element';
 import { TestStage } from '../testing/test-stage';
 import '../testing/test-actor';
 import { CollectionFocusBehavior } from './collection-focus-behavior';
@@ -34,12 +36,14 @@ beforeEach(async () => {
   stage.triggers.length = 0;
 });
 
+const placeOf = (item: KorvelElement) => item.container as Place;
+
 async function focus(pointed: number, numberOfItemsInFocus: number): Promise<string> {
   ring.selectedIndex = pointed + 1;
   ring.numberOfItemsInFocus = numberOfItemsInFocus;
   await stage.clock.settle();
   return ring.visibleItems
-    .filter(({ container }) => container?.isFocused)
+    .filter((item) => placeOf(item).isFocused)
     .map(({ name }) => name)
     .join(' ');
 }
@@ -63,27 +67,27 @@ it('tells what left the focus before what came into it', async () => {
 });
 
 it('leaves items alone that cannot be focused', async () => {
-  ring.visibleItems[4].container!.isFocusable = false;
+  placeOf(ring.visibleItems[4]).isFocusable = false;
   expect(await focus(4, 1)).toBe('');
 });
 
 it('lets a hidden item tell of its focus when it is shown', async () => {
-  const { container } = ring.visibleItems[4];
-  container!.isShown.inheritedValue = false;
+  const { isShown } = placeOf(ring.visibleItems[4]);
+  isShown.inheritedValue = false;
   await focus(4, 1);
   await focus(5, 1);
   await focus(4, 1);
   expect(aboutFocus().filter((line) => line.startsWith('4'))).toEqual([]);
-  container!.isShown.inheritedValue = true;
-  container!.isShown.inheritedValue = false;
-  container!.isShown.inheritedValue = true;
+  isShown.inheritedValue = true;
+  isShown.inheritedValue = false;
+  isShown.inheritedValue = true;
   expect(aboutFocus()).toEqual(['4: MovedIntoFocus']);
 });
 
 it('gives a new item no focus that it does not have', async () => {
   const item = ElementManager.createElement({ type: 'TestActor', name: 'new' });
-  item.container = new Place();
-  item.container.isFocused = true;
+  item.container = Factory.createFromConstructor(Place);
+  placeOf(item).isFocused = true;
   ring.addSource(item);
-  expect(item.container.isFocused).toBe(false);
+  expect(placeOf(item).isFocused).toBe(false);
 });

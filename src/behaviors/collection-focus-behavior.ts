@@ -4,6 +4,7 @@ import { Property } from '../core/declaration/property';
 import { isPresent } from '../core/utils/is-present';
 import { clamp } from '../core/utils/numbers';
 import type { KorvelCollection } from '../runtime/collections/korvel-collection';
+import type { ContainerWithBehaviors } from '../runtime/element/element-container';
 import { KorvelElement } from '../runtime/element/korvel-element';
 import { IndexableBehavior } from './indexable-behavior';
 
@@ -67,14 +68,16 @@ export class CollectionFocusBehavior extends IndexableBehavior {
 
   @LifeCycleHook({ hookType: 'collection:setContainerToItem' })
   setFocusableItemContainerHook(item: KorvelElement): void {
-    item.container!.isFocused = this.focusedElements.includes(item);
+    const container: ContainerWithBehaviors = item.container!;
+    container.isFocused = this.focusedElements.includes(item);
   }
 }
 
 export interface CollectionFocusBehavior extends Pick<KorvelCollection, 'visibleItems'> {}
 
 function setFocus(item: KorvelElement, isFocused: boolean): void {
-  if (item.container?.isFocusable) {
-    item.container.isFocused = isFocused;
+  const container: ContainerWithBehaviors | null = item.container;
+  if (container?.isFocusable) {
+    container.isFocused = isFocused;
   }
 }

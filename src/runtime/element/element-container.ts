@@ -7,6 +7,7 @@ import type { BindingContext } from '../../core/binding/binding-context';
 import { Action } from '../../core/declaration/action';
 import { containerBrand } from '../../core/declaration/brands';
 import { Computor } from '../../core/declaration/computor';
+import { LifeCycleHookService } from '../../core/declaration/life-cycle-hook';
 import { Parameter } from '../../core/declaration/parameters';
 import { InternalProperty, Property } from '../../core/declaration/property';
 import { Trigger } from '../../core/declaration/trigger';
@@ -126,10 +127,6 @@ export class ElementContainer extends Watchable {
   @InternalProperty({ affectRendering: true })
   _containerContentRelation!: ContainerContentRelations;
 
-  /** Of containers that a focus can reach. */
-  isFocusable?: boolean;
-  isFocused?: boolean;
-
   /** First values of the configuration's bindings that are still to come. */
   bindingPromises: Promise<unknown>[] = [];
   #inheritedBindingContext: BindingContext | null = null;
@@ -237,8 +234,9 @@ export class ElementContainer extends Watchable {
 
   @Computor({ inputs: ['type', '_pinState', 'isFocused'] })
   computeLocalContainerContentRelation(): void {
+    const { isFocusable, isFocused }: ContainerWithBehaviors = this;
     this.localContainerContentRelation =
-      this.isFocusable && !this.isFocused
+      isFocusable && !isFocused
         ? ContainerContentRelations.ContainerExclusive
         : ContainerContentRelations.ContentFocused;
   }
@@ -340,6 +338,12 @@ export class ElementContainer extends Watchable {
   setInheritedProperty(name: string, value: unknown): void {
     inheritValue(this, name, value);
   }
+
+  /** Behaviours of containers end with them, not with their elements. */
+  override dispose(): void {
+    LifeCycleHookService.callHooks(this, 'element:dispose');
+    super.dispose();
+  }
 }
 
 Object.defineProperty(ElementContainer.prototype, containerBrand, { value: ElementContainer });
@@ -361,6 +365,9 @@ export function isNewSize(size: unknown, current: number): boolean {
 
 /** A container with what its behaviours may bring; its element calls them when they are there. */
 export interface ContainerWithBehaviors extends ElementContainer {
+  /** Of items that their collection can put in focus. */
+  isFocusable?: boolean;
+  isFocused?: boolean;
   initializeTimerTriggerBehavior?(): void;
   initializeActivityBehavior?(): void;
   initializeDropTargetTriggers?(): void;
