@@ -14,12 +14,13 @@ it('keeps its log, and what is written to the console, on the device', async ({ 
   page.on('console', (message) => printed.push(message.text()));
   await page.getByRole('main').waitFor();
   await page.evaluate(() => console.warn('something odd'));
-  const entries = await readLog(page);
-  expect(entries).toContainEqual(
-    expect.objectContaining({ origin: 'player', args: ['Initializing application'] }),
-  );
-  expect(entries).toContainEqual(
-    expect.objectContaining({ level: 'warning', origin: 'console', args: ['something odd'] }),
-  );
+  await expect
+    .poll(() => readLog(page))
+    .toEqual(
+      expect.arrayContaining([
+        expect.objectContaining({ origin: 'player', args: ['Initializing application'] }),
+        expect.objectContaining({ level: 'warning', origin: 'console', args: ['something odd'] }),
+      ]),
+    );
   expect(printed).toEqual([]);
 });

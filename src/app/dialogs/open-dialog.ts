@@ -13,6 +13,8 @@ export function openDialog(dialog: Dialog, request: DialogRequest): void {
     data: request,
     role: 'alertdialog',
     ariaLabel: request.title,
+    // A link in the message would otherwise come first, and the Enter key would open it.
+    autoFocus: '.actions button',
     disableClose: true,
     closeOnNavigation: false,
     scrollStrategy: createNoopScrollStrategy(),
