@@ -1,19 +1,29 @@
 import { onTestFinished } from 'vitest';
 import { ObjectsDataSource } from '../../core/binding/objects-data-source';
-import { Asset } from '../../core/declaration/asset';
+import { Asset, Collection } from '../../core/declaration/asset';
 import { Factory } from '../../core/declaration/factory';
 import { Property } from '../../core/declaration/property';
 import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { disposeQueued } from '../../testing/test-pipeline';
 import { TestStage } from '../../testing/test-stage';
+import { ElementContainer } from '../element/element-container';
 import { KorvelElement } from '../element/korvel-element';
 import { DataFeed } from './data-feed';
+import { KorvelCollection } from './korvel-collection';
 
 @Asset({ name: 'TestLabel' })
 class Label extends KorvelElement {
   static override readonly className: string = 'Label';
   @Property({}) text!: unknown;
   @Property({}) entries!: unknown;
+}
+
+@Collection({ name: 'TestHouse', container: ElementContainer })
+class House extends KorvelCollection {
+  static override readonly className: string = 'House';
+  @Property({}) sign!: unknown;
+  override _requestedStartIndex = 0;
+  override _requestedItemsCount = -1;
 }
 
 const template = {
@@ -85,6 +95,36 @@ it('follows a list that it is bound to, until it is disposed', async () => {
   owner.entries = [ann];
   await stage.clock.settle();
   expect(feed.dataSource).toBeNull();
+});
+
+it('gives items inside items the data of theirs', async () => {
+  const rooms = [
+    { name: 'Hall', people: [ann, bob] },
+    { name: 'Loft', people: [cleo] },
+  ];
+  const source = new ObjectsDataSource(rooms);
+  const house = await stage.add<House>({
+    type: 'TestHouse',
+    items: {
+      dataSource: source,
+      dataTemplate: {
+        type: 'TestHouse',
+        korvelId: 60,
+        properties: { sign: 'player://data/60/name' },
+        items: { dataSource: 'player://data/60/people', dataTemplate: template },
+      },
+    },
+  });
+  const story = () =>
+    (house.visibleItems as House[]).map(
+      ({ sign, state, visibleItems }) =>
+        `${sign} (${state}): ${(visibleItems as Label[]).map(({ text }) => text).join()}`,
+    );
+  expect(story()).toEqual(['Hall (Loaded): Ann,Bob', 'Loft (Loaded): Cleo']);
+
+  source.objects = [{ name: 'Roof', people: [dan] }, rooms[0]];
+  await stage.clock.settle();
+  expect(story()).toEqual(['Roof (Loaded): Dan', 'Hall (Loaded): Ann,Bob']);
 });
 
 it('counts data without known end as far as it was seen', async () => {

@@ -3,7 +3,7 @@ import type { DataReply } from '../../core/binding/data-source';
 import { ObjectsDataSource } from '../../core/binding/objects-data-source';
 import { Asset, Collection } from '../../core/declaration/asset';
 import { LifeCycleHook } from '../../core/declaration/life-cycle-hook';
-import { Property } from '../../core/declaration/property';
+import { InternalProperty, Property } from '../../core/declaration/property';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ItemConfiguration } from '../../core/element-json/records';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
@@ -147,6 +147,30 @@ describe('sources', () => {
     // Three elements with containers, and the feed.
     expect(stage.countHoldings().objects).toBe(objects - 7);
   });
+});
+
+it('shares its counts and sources with behaviours that declare them too', async () => {
+  class Counting {
+    static readonly className: string = 'Counting';
+    @InternalProperty() totalItemsCount = 0;
+    visibleItemsStartIndex = 0;
+    hasInfiniteItems = false;
+    sources: unknown[] = [];
+    get count(): string {
+      return `${this.visibleItemsStartIndex} of ${this.totalItemsCount}, ${this.sources.length}`;
+    }
+  }
+  interface CountedRow extends Pick<Counting, 'count'> {}
+  @Collection({ name: 'TestCountedRow', container: ElementContainer, behaviors: [Counting] })
+  class CountedRow extends Row {
+    static override readonly className: string = 'CountedRow';
+  }
+  const [first, second] = [1, 2].map(() =>
+    stage.build<CountedRow>({ type: 'TestCountedRow', items: [card('A'), card('B')] }),
+  );
+  await first.requestItems(1, 1);
+  second.removeSource(second.sources[0]);
+  expect([first.count, second.count]).toEqual(['1 of 2, 2', '0 of 1, 1']);
 });
 
 describe('slow data', () => {
