@@ -26,10 +26,12 @@ export class ItemHolder extends KorvelElement {
   /** The items in the window. */
   visibleItems: KorvelElement[] = [];
 
+  /** Items that have all but the hooks, which run when the collection is loaded. */
+  protected readonly itemsAwaitingHooks = new Set<KorvelElement>();
+
   readonly #itemContainerClass: Class<ElementContainer>;
   /** The ends of following the collection's and its container's values, by the one that has them. */
   readonly #propagations = new Map<object, () => void>();
-  readonly #itemsAwaitingHooks = new Set<KorvelElement>();
   readonly #onLoaded = () => {
     this.#finishItems();
   };
@@ -69,12 +71,10 @@ export class ItemHolder extends KorvelElement {
     item.container ??= this.createContainer();
     this.propagatePropertiesToItem(item);
     item.setInheritedBindingContext(this.bindingContext);
-    if (this.container) {
-      item.setContainerContentRelation(
-        this.container.containerContentRelation,
-        this.computeContainerContentRelationOverride(),
-      );
-    }
+    item.setContainerContentRelation(
+      this.#relationOfItems,
+      this.computeContainerContentRelationOverride(),
+    );
     if ((item as BehaviorMembers).backgroundType === 'None') {
       item.container.isTransparentToTouch = true;
     }
@@ -147,13 +147,9 @@ export class ItemHolder extends KorvelElement {
   }
 
   override propagateContainerContentRelation(): void {
-    if (!this.container) {
-      return;
-    }
-    const relation = this.container.containerContentRelation;
     const override = this.computeContainerContentRelationOverride();
     for (const source of this.#itemsAndSources) {
-      source.setContainerContentRelation(relation, override);
+      source.setContainerContentRelation(this.#relationOfItems, override);
     }
   }
 
@@ -173,13 +169,12 @@ export class ItemHolder extends KorvelElement {
     } finally {
       this.unsubscribeFromPropagatingProperties(this);
       this.unsubscribeFromPropertyChanged('backgroundType', this.#onBackgroundTypeChanged);
-      this.#itemsAwaitingHooks.clear();
+      this.itemsAwaitingHooks.clear();
     }
   }
 
-  /** Whether the item has all but the hooks, which run when the collection is loaded. */
-  protected isAwaitingHooks(item: KorvelElement): boolean {
-    return this.#itemsAwaitingHooks.has(item);
+  get #relationOfItems(): ContainerContentRelations {
+    return this.container?.containerContentRelation ?? ContainerContentRelations.None;
   }
 
   /** The visible items first. */
@@ -193,16 +188,16 @@ export class ItemHolder extends KorvelElement {
       LifeCycleHookService.callHooks(this, 'collection:setContainerToItem', item);
       return;
     }
-    if (this.#itemsAwaitingHooks.size === 0) {
+    if (this.itemsAwaitingHooks.size === 0) {
       this.subscribeToElementStateChanged(EElementState.Loaded, this.#onLoaded);
     }
-    this.#itemsAwaitingHooks.add(item);
+    this.itemsAwaitingHooks.add(item);
   }
 
   #finishItems(): void {
     this.unsubscribeFromElementStateChanged(EElementState.Loaded, this.#onLoaded);
-    const items = [...this.#itemsAwaitingHooks];
-    this.#itemsAwaitingHooks.clear();
+    const items = [...this.itemsAwaitingHooks];
+    this.itemsAwaitingHooks.clear();
     this.setContainerToItems(items.filter(({ parent }) => parent === this));
   }
 

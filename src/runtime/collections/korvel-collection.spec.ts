@@ -198,6 +198,22 @@ describe('slow data', () => {
     expect(source.elements).toHaveLength(2);
   });
 
+  it('shows no deleted item while the next window is on its way', async () => {
+    const { row, data } = await addSlowRow();
+    const answer = async () => {
+      data.answers.shift()?.();
+      await stage.clock.settle();
+    };
+    await answer();
+    expect(row.shown).toEqual(['A', 1, 2, 'B']);
+    void row.requestItems(1, 1);
+    void row.requestItems(1, 3);
+    await answer();
+    expect(row.shown).toEqual([1, 'B']);
+    await answer();
+    expect(row.shown).toEqual([1, 2, 'B']);
+  });
+
   it.each([
     ['source', (row: Row, source: DataFeed) => row.removeSource(source)],
     ['collection', (row: Row) => void stage.remove(row)],

@@ -90,6 +90,7 @@ export class KorvelCollection extends ItemHolder {
     if (source instanceof DataFeed) {
       this.#leaveFeed(source);
     } else {
+      this.itemsAwaitingHooks.delete(source);
       ElementManager.deleteElement(source);
     }
     this.#onSourcesChanged();
@@ -113,7 +114,7 @@ export class KorvelCollection extends ItemHolder {
       if (!(source instanceof DataFeed)) {
         if (index >= start && index < end) {
           // Items that are added one by one ask for the window again each time.
-          if (!this.isAwaitingHooks(source)) {
+          if (!this.itemsAwaitingHooks.has(source)) {
             this.setContainerToItem(source);
           }
           this.#shownSources.add(source);
@@ -127,6 +128,7 @@ export class KorvelCollection extends ItemHolder {
         this.#composeVisibleItems();
         const reply = await this.#requestFromFeed(source, index);
         if (request !== this.#lastRequest) {
+          this.#dropDeletedItems();
           return;
         }
         if (reply) {
@@ -188,7 +190,9 @@ export class KorvelCollection extends ItemHolder {
     }
     const request = this.#lastRequest;
     const reply = await this.#requestFromFeed(feed, index);
-    if (reply && request === this.#lastRequest) {
+    if (request !== this.#lastRequest) {
+      this.#dropDeletedItems();
+    } else if (reply) {
       this.#showFeed(feed, reply);
       this.#announceVisibleItems();
     }
@@ -303,7 +307,7 @@ export class KorvelCollection extends ItemHolder {
         continue;
       }
       if (source instanceof DataFeed) {
-        // An element that was generated for somebody else has no container yet.
+        // Elements that were generated for an overtaken request have no container yet.
         items.push(...source.elements.filter(({ parent }) => parent === this));
       } else {
         items.push(source);
@@ -316,6 +320,15 @@ export class KorvelCollection extends ItemHolder {
       items.length !== this.visibleItems.length ||
       items.some((item, position) => item !== this.visibleItems[position]);
     this.visibleItems = items;
+  }
+
+  /** A later request will show what a feed has generated, but what it has deleted must not wait for that. */
+  #dropDeletedItems(): void {
+    const { length } = this.visibleItems;
+    this.#composeVisibleItems();
+    if (this.visibleItems.length < length) {
+      this.#announceVisibleItems();
+    }
   }
 
   #announceVisibleItems(): void {
