@@ -1,4 +1,7 @@
-import { AnimationConfiguration } from '../core/animation/animation-configuration';
+import {
+  type AnimationConfiguration,
+  AnimationParameter,
+} from '../core/animation/animation-configuration';
 import { Action } from '../core/declaration/action';
 import { Factory } from '../core/declaration/factory';
 import { Parameter } from '../core/declaration/parameters';
@@ -7,13 +10,6 @@ import { EBackgroundType } from '../core/element-json/enumerations';
 import { Resource } from '../core/resources/resource';
 import { Color, SolidColor } from '../core/values/color';
 import { changeColor, changeMember } from './animated-change';
-
-const AnimationParameter = Parameter({
-  name: 'configuration',
-  displayName: 'Configuration',
-  description: 'Configuration of the animation',
-  type: AnimationConfiguration,
-});
 
 /** An element with a background, an outline, round corners and a shadow. */
 export class BackgroundOutlineBehavior {

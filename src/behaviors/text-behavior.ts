@@ -1,4 +1,7 @@
-import { AnimationConfiguration } from '../core/animation/animation-configuration';
+import {
+  type AnimationConfiguration,
+  AnimationParameter,
+} from '../core/animation/animation-configuration';
 import { Action } from '../core/declaration/action';
 import { Parameter } from '../core/declaration/parameters';
 import { InternalProperty, Property } from '../core/declaration/property';
@@ -24,13 +27,6 @@ export enum ETextOverflow {
   ELLIPSIS = 'Ellipsis',
   SCROLLBAR = 'Scrollbars',
 }
-
-const AnimationParameter = Parameter({
-  name: 'configuration',
-  displayName: 'Configuration',
-  description: 'Configuration of the animation',
-  type: AnimationConfiguration,
-});
 
 /** An element that shows text in one style. Sizes are in pixels of the experience. */
 export class TextBehavior {

@@ -98,13 +98,13 @@ export class DataFeed extends Watchable {
 
   /**
    * Generates the elements of a part of the data; a count of -1 asks for all from the start on. Gives
-   * nothing when there is no data source, or when the feed has left its collection meanwhile.
+   * nothing while data source or template are missing, or when the feed has left its collection meanwhile.
    */
   async requestItems(start: number, count: number): Promise<DataFeedReply | undefined> {
     this._requestedStartIndex = start;
     this._requestedItemsCount = count;
     const dataSource = this.#usableDataSource;
-    if (!dataSource) {
+    if (!dataSource || !this.dataTemplate) {
       return undefined;
     }
     const request = ++this.#lastRequest;

@@ -1,30 +1,16 @@
 import { EElementState } from '../../core/declaration/element-state';
-import { Factory } from '../../core/declaration/factory';
-import { LifeCycleHookService } from '../../core/declaration/life-cycle-hook';
-import { hasOwnMember } from '../../core/declaration/member-storage';
-import type { Class } from '../../core/declaration/metadata-store';
 import { Property } from '../../core/declaration/property';
-import { ContainerContentRelations } from '../../core/element-json/enumerations';
-import type { ElementConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { isPresent } from '../../core/utils/is-present';
-import type { ElementContainer } from '../element/element-container';
 import { ElementManager } from '../element/element-manager';
 import { defineInitialValues } from '../element/initial-values';
-import { KorvelElement } from '../element/korvel-element';
+import type { KorvelElement } from '../element/korvel-element';
 import { DataFeed, type DataFeedReply } from './data-feed';
-import { followPropagatingMembers, forEachPropagatingMember } from './propagating-members';
+import { ItemHolder } from './item-holder';
 
 /** One item, or a run of items that are generated from data. */
 export type CollectionSource = KorvelElement | DataFeed;
-
-/** What behaviours add to some collections and items. */
-interface BehaviorMembers {
-  backgroundType?: unknown;
-  isPannableCollection?: boolean;
-  allowInteractionWithItems?: boolean;
-}
 
 /** The index of what follows data without end. */
 const unreachable = Number.MAX_VALUE;
@@ -33,12 +19,9 @@ const unreachable = Number.MAX_VALUE;
  * The base of every element that holds others. Its sources, in their order, make one row of items, of
  * which it shows a window.
  */
-export class KorvelCollection extends KorvelElement {
+export class KorvelCollection extends ItemHolder {
   static override readonly className: string = 'KorvelCollection';
 
-  sources: CollectionSource[] = [];
-  /** The items in the window. */
-  visibleItems: KorvelElement[] = [];
   /** The place of the first visible item among all items. */
   @Property({ displayName: 'start index' }) visibleItemsStartIndex!: number;
   @Property({ displayName: 'total items' }) totalItemsCount!: number;
@@ -55,43 +38,16 @@ export class KorvelCollection extends KorvelElement {
   /** -1 for all items. */
   _requestedItemsCount?: number;
 
-  readonly #itemContainerClass: Class<ElementContainer>;
   /** The sources that have items in the window. */
   readonly #shownSources = new Set<CollectionSource>();
   /** Whether the visible items differ from those that were last announced. */
   #isChanged = false;
   #lastRequest = 0;
-  #isAddingMany = false;
+  #isChangingMany = false;
   readonly #feedListeners = new Map<DataFeed, () => void>();
-  /** The ends of following the collection's and its container's values, by the one that has them. */
-  readonly #propagations = new Map<object, () => void>();
-  readonly #itemsAwaitingHooks = new Set<KorvelElement>();
-  readonly #onLoaded = () => {
-    this.#callAwaitedHooks();
+  readonly #logFailure = (failure: unknown) => {
+    LoggerService.error('player', `Fail to show the items of '${this.name}'.`, failure);
   };
-  readonly #onBackgroundTypeChanged = () => {
-    this.#updateTouchTransparency();
-  };
-
-  constructor(itemContainerClass: Class<ElementContainer>) {
-    super();
-    this.#itemContainerClass = itemContainerClass;
-  }
-
-  override initialize(configuration?: ElementConfiguration | null): void {
-    super.initialize(configuration);
-    this.initializePropertyChangedCallbacks();
-    this.subscribeToPropagatingProperties(this);
-  }
-
-  initializePropertyChangedCallbacks(): void {
-    this.unsubscribeFromPropertyChanged('backgroundType', this.#onBackgroundTypeChanged);
-    this.subscribeToPropertyChanged('backgroundType', this.#onBackgroundTypeChanged);
-  }
-
-  createContainer(): ElementContainer {
-    return Factory.createFromConstructor(this.#itemContainerClass);
-  }
 
   /** Adds a source, last unless an index is given, or moves it to that index. */
   addSource(source: CollectionSource, index = this.sources.length): void {
@@ -116,15 +72,11 @@ export class KorvelCollection extends KorvelElement {
 
   /** Adds several sources, last, and asks for the window once for all of them. */
   addSources(sources: readonly CollectionSource[]): void {
-    this.#isAddingMany = true;
-    try {
+    this.#changeSources(() => {
       for (const source of sources) {
         this.addSource(source);
       }
-    } finally {
-      this.#isAddingMany = false;
-      this.#onSourcesChanged();
-    }
+    });
   }
 
   /** The source is deleted: an element that moves elsewhere must not go through here. */
@@ -138,7 +90,7 @@ export class KorvelCollection extends KorvelElement {
     if (source instanceof DataFeed) {
       this.#leaveFeed(source);
     } else {
-      this.#itemsAwaitingHooks.delete(source);
+      this.itemsAwaitingHooks.delete(source);
       ElementManager.deleteElement(source);
     }
     this.#onSourcesChanged();
@@ -161,7 +113,10 @@ export class KorvelCollection extends KorvelElement {
     for (const source of this.sources) {
       if (!(source instanceof DataFeed)) {
         if (index >= start && index < end) {
-          this.setContainerToItem(source);
+          // Items that are added one by one ask for the window again each time.
+          if (!this.itemsAwaitingHooks.has(source)) {
+            this.setContainerToItem(source);
+          }
           this.#shownSources.add(source);
         } else {
           this.#shownSources.delete(source);
@@ -173,6 +128,7 @@ export class KorvelCollection extends KorvelElement {
         this.#composeVisibleItems();
         const reply = await this.#requestFromFeed(source, index);
         if (request !== this.#lastRequest) {
+          this.#dropDeletedItems();
           return;
         }
         if (reply) {
@@ -234,120 +190,12 @@ export class KorvelCollection extends KorvelElement {
     }
     const request = this.#lastRequest;
     const reply = await this.#requestFromFeed(feed, index);
-    if (reply && request === this.#lastRequest) {
+    if (request !== this.#lastRequest) {
+      this.#dropDeletedItems();
+    } else if (reply) {
       this.#showFeed(feed, reply);
       this.#announceVisibleItems();
     }
-  }
-
-  setContainerToItems(items: readonly KorvelElement[]): void {
-    for (const item of items) {
-      this.setContainerToItem(item);
-    }
-  }
-
-  /** Makes the element an item of the collection: with a container, and with all that items inherit. */
-  setContainerToItem(item: KorvelElement): void {
-    item.parent = this;
-    item.container ??= this.createContainer();
-    this.propagatePropertiesToItem(item);
-    item.setInheritedBindingContext(this.bindingContext);
-    if (this.container) {
-      item.setContainerContentRelation(
-        this.container.containerContentRelation,
-        this.computeContainerContentRelationOverride(),
-      );
-    }
-    if ((item as BehaviorMembers).backgroundType === 'None') {
-      item.container.isTransparentToTouch = true;
-    }
-    this.#callHooks(item);
-  }
-
-  /** A value from above also reaches the items of collections that have no such member. */
-  override setInheritedProperty(name: string, value: unknown): void {
-    super.setInheritedProperty(name, value);
-    if (!hasOwnMember(this, name) && !(this.container && hasOwnMember(this.container, name))) {
-      this.propagatePropertyValueToItem(name, value);
-    }
-  }
-
-  propagatePropertiesToItem(item: KorvelElement): void {
-    this.propagateParentPropertiesToItem(this, item);
-    if (this.container) {
-      this.propagateParentPropertiesToItem(this.container, item);
-    }
-  }
-
-  propagateParentPropertiesToItem(
-    owner: KorvelElement | ElementContainer,
-    item: KorvelElement,
-  ): void {
-    forEachPropagatingMember(owner, (name, { resultingValue }) => {
-      item.setInheritedProperty(name, resultingValue);
-    });
-  }
-
-  propagatePropertyValueToItem(name: string, value: unknown): void {
-    for (const source of this.#itemsAndSources) {
-      source.setInheritedProperty(name, value);
-    }
-  }
-
-  /** From now on the items follow what the collection, or its container, hands down. */
-  subscribeToPropagatingProperties(owner: KorvelElement | ElementContainer): void {
-    this.unsubscribeFromPropagatingProperties(owner);
-    const end = followPropagatingMembers(owner, (name, value) => {
-      this.propagatePropertyValueToItem(name, value);
-    });
-    this.#propagations.set(owner, end);
-  }
-
-  unsubscribeFromPropagatingProperties(owner: KorvelElement | ElementContainer): void {
-    this.#propagations.get(owner)?.();
-    this.#propagations.delete(owner);
-  }
-
-  override handleContainerChanged(
-    former: ElementContainer | null,
-    container: ElementContainer | null,
-  ): void {
-    if (former) {
-      this.unsubscribeFromPropagatingProperties(former);
-    }
-    super.handleContainerChanged(former, container);
-    if (container) {
-      this.subscribeToPropagatingProperties(container);
-      this.#updateTouchTransparency();
-    }
-  }
-
-  override propagateBindingContext(): void {
-    super.propagateBindingContext();
-    for (const source of this.#itemsAndSources) {
-      source.setInheritedBindingContext(this.bindingContext);
-    }
-  }
-
-  override propagateContainerContentRelation(): void {
-    if (!this.container) {
-      return;
-    }
-    const relation = this.container.containerContentRelation;
-    const override = this.computeContainerContentRelationOverride();
-    for (const source of this.#itemsAndSources) {
-      source.setContainerContentRelation(relation, override);
-    }
-  }
-
-  /** The relation that the items have to take, whatever they are themselves. */
-  computeContainerContentRelationOverride(): ContainerContentRelations | null {
-    const { isPannableCollection, allowInteractionWithItems } = this as BehaviorMembers;
-    const override =
-      isPannableCollection && allowInteractionWithItems === false
-        ? ContainerContentRelations.ContainerExclusive
-        : null;
-    return this.containerAsAny?.computeChildCollectionContainerContentOverride?.(this) ?? override;
   }
 
   /**
@@ -371,23 +219,15 @@ export class KorvelCollection extends KorvelElement {
   }
 
   override dispose(): void {
-    if (this.state === EElementState.Disposed) {
-      return;
-    }
     try {
       super.dispose();
     } finally {
-      this.unsubscribeFromPropagatingProperties(this);
-      for (const source of [...this.sources]) {
-        this.removeSource(source);
-      }
-      this.unsubscribeFromPropertyChanged('backgroundType', this.#onBackgroundTypeChanged);
+      this.#changeSources(() => {
+        for (const source of [...this.sources]) {
+          this.removeSource(source);
+        }
+      });
     }
-  }
-
-  /** The visible items first. */
-  get #itemsAndSources(): Iterable<CollectionSource> {
-    return new Set([...this.visibleItems, ...this.sources]);
   }
 
   /** The first index behind the window. */
@@ -396,20 +236,33 @@ export class KorvelCollection extends KorvelElement {
     return count === -1 ? unreachable : start + count;
   }
 
+  /** Counts, and asks for the window, once for all changes of the sources. */
+  #changeSources(change: () => void): void {
+    this.#isChangingMany = true;
+    try {
+      change();
+    } finally {
+      this.#isChangingMany = false;
+      this.#onSourcesChanged();
+    }
+  }
+
   #onSourcesChanged(): void {
-    if (this.#isAddingMany) {
+    if (this.#isChangingMany) {
       return;
     }
     this.updateTotalItemsCount();
     if (isPresent(this._requestedStartIndex) && isPresent(this._requestedItemsCount)) {
-      this.requestItems(this._requestedStartIndex, this._requestedItemsCount).catch(logFailure);
+      this.requestItems(this._requestedStartIndex, this._requestedItemsCount).catch(
+        this.#logFailure,
+      );
     }
   }
 
   #followFeed(feed: DataFeed): void {
     if (!this.#feedListeners.has(feed)) {
       const listener = () => {
-        this.updateDataFeedItems(feed).catch(logFailure);
+        this.updateDataFeedItems(feed).catch(this.#logFailure);
       };
       feed.subscribe(listener);
       this.#feedListeners.set(feed, listener);
@@ -433,7 +286,7 @@ export class KorvelCollection extends KorvelElement {
     try {
       return await feed.requestItems(Math.max(start - index, 0), wanted);
     } catch (failure) {
-      logFailure(failure);
+      this.#logFailure(failure);
       return undefined;
     }
   }
@@ -454,7 +307,7 @@ export class KorvelCollection extends KorvelElement {
         continue;
       }
       if (source instanceof DataFeed) {
-        // An element that was generated for somebody else has no container yet.
+        // Elements that were generated for an overtaken request have no container yet.
         items.push(...source.elements.filter(({ parent }) => parent === this));
       } else {
         items.push(source);
@@ -469,39 +322,19 @@ export class KorvelCollection extends KorvelElement {
     this.visibleItems = items;
   }
 
+  /** A later request will show what a feed has generated, but what it has deleted must not wait for that. */
+  #dropDeletedItems(): void {
+    const { length } = this.visibleItems;
+    this.#composeVisibleItems();
+    if (this.visibleItems.length < length) {
+      this.#announceVisibleItems();
+    }
+  }
+
   #announceVisibleItems(): void {
     if (this.#isChanged) {
       this.#isChanged = false;
       this.notifyPropertyChanged('visibleItems', this.visibleItems);
-    }
-  }
-
-  /** Before the collection is loaded, the hooks wait, once for each item. */
-  #callHooks(item: KorvelElement): void {
-    if (this.state === EElementState.Loaded) {
-      LifeCycleHookService.callHooks(this, 'collection:setContainerToItem', item);
-      return;
-    }
-    if (this.#itemsAwaitingHooks.size === 0) {
-      this.subscribeToElementStateChanged(EElementState.Loaded, this.#onLoaded);
-    }
-    this.#itemsAwaitingHooks.add(item);
-  }
-
-  #callAwaitedHooks(): void {
-    this.unsubscribeFromElementStateChanged(EElementState.Loaded, this.#onLoaded);
-    const items = [...this.#itemsAwaitingHooks];
-    this.#itemsAwaitingHooks.clear();
-    for (const item of items) {
-      LifeCycleHookService.callHooks(this, 'collection:setContainerToItem', item);
-    }
-  }
-
-  /** A collection without a background lets touches through to what lies behind it. */
-  #updateTouchTransparency(): void {
-    const { backgroundType } = this as BehaviorMembers;
-    if (this.container && isPresent(backgroundType)) {
-      this.container.isTransparentToTouch = backgroundType === 'None';
     }
   }
 }
@@ -515,8 +348,4 @@ defineInitialValues(KorvelCollection, {
 /** How many items a source stands for, as far as that is known. */
 function sizeOf(source: CollectionSource): number {
   return source instanceof DataFeed ? Math.max(source.itemsCount, 0) : 1;
-}
-
-function logFailure(failure: unknown): void {
-  LoggerService.error('player', 'Fail to show the items of a collection.', failure);
 }
