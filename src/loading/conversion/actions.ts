@@ -20,6 +20,8 @@ interface ActionParameter {
   argumentName?: string;
 }
 
+const dataTrackingType = 'Data Tracking';
+
 const transitionNames = new Map([
   ['crossFadeTransition', 'CrossFade'],
   ['blackFadeTransition', 'BlackFade'],
@@ -56,7 +58,7 @@ export function convertAction(
     target: target.text,
     parameters: {},
   };
-  if (stored.delay !== undefined) {
+  if (isPresent(stored.delay)) {
     action.delay = convertBoundValue(stored.delay, holder, conversion);
   }
   // The dictionaries know the actions by their names in lower case.
@@ -72,8 +74,6 @@ export function convertAction(
   }
   return action;
 }
-
-const dataTrackingType = 'Data Tracking';
 
 function findTarget(
   text: string | undefined,
@@ -92,9 +92,11 @@ function findTarget(
   return source && { text: `player://experience/${source.korvelId}/`, source };
 }
 
-function getActionName({ name, actionType, type = 'normal' }: StoredAction): string {
+function getActionName({ name, actionType, type }: StoredAction): string {
   if (actionType === 'navigate') {
-    return type === 'normal' ? 'goToScene' : `goTo${StringUtils.toUpperCaseFirstChar(type)}`;
+    return !type || type === 'normal'
+      ? 'goToScene'
+      : `goTo${StringUtils.toUpperCaseFirstChar(type)}`;
   }
   return StringUtils.toLowerCaseFirstChar(name);
 }
@@ -106,17 +108,18 @@ function convertParameters(
   holder: NamedConfiguration,
   conversion: Conversion,
 ): ActionParameter[] {
-  const { serviceValueParameter = [], serviceArgumentParameter = [], transition } = stored;
+  const { serviceValueParameter, serviceArgumentParameter, transition } = stored;
+  const valueParameters = serviceValueParameter ?? [];
   const getName = ({ paramName }: StoredParameter) =>
     isNamedByAuthor(paramName, actionName, type)
       ? paramName
       : StringUtils.toLowerCaseFirstChar(paramName);
   const convert = (value: unknown) => convertBoundValue(value, holder, conversion);
 
-  const effects = serviceValueParameter.find((parameter) =>
+  const effects = valueParameters.find((parameter) =>
     ['refEffects', 'refBackgroundEffects'].includes(getName(parameter)),
   );
-  const parameters: ActionParameter[] = serviceValueParameter
+  const parameters: ActionParameter[] = valueParameters
     .filter((parameter) => parameter !== effects)
     .map((parameter) => ({
       paramName: getName(parameter),
@@ -127,19 +130,19 @@ function convertParameters(
   for (const { name, value } of getVisualEffects(effects)) {
     parameters.push({ paramName: name, value: convert(value) });
   }
-  for (const parameter of serviceArgumentParameter) {
+  for (const parameter of serviceArgumentParameter ?? []) {
     const argumentName = StringUtils.toLowerCaseFirstChar(parameter.argumentName);
     parameters.push({ paramName: getName(parameter), argumentName: argumentName ?? undefined });
   }
   const [kind] = Object.keys(transition ?? {});
   if (transition && kind) {
-    const { duration, direction = 'none' } = transition[kind];
+    const { duration, direction } = transition[kind];
     parameters.push({
       paramName: 'transition',
       value: {
         name: transitionNames.get(kind) ?? kind,
         duration: convert(duration),
-        direction: transitionDirections.get(direction) ?? direction,
+        direction: direction ? (transitionDirections.get(direction) ?? direction) : 'none',
       },
     });
   }

@@ -34,10 +34,11 @@ export function addBackground(
 }
 
 function readBackgroundFile(
-  { uri, properties = [] }: StoredBackground,
+  { uri, properties: storedProperties }: StoredBackground,
   element: NamedConfiguration,
   conversion: Conversion,
 ): Record<string, unknown> {
+  const properties = storedProperties ?? [];
   const value = convertBoundValue(uri?.value?.defaultValue, element, conversion);
   const file = typeof value === 'string' ? encodeAddress(value) : '';
   const fill = properties.filter(({ name }) => name === 'displayFillBehavior').at(-1);

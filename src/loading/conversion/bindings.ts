@@ -70,12 +70,12 @@ export function convertBoundValues(
 }
 
 export function convertConvertedValue(
-  { converterName, parameter = [] }: StoredConvertedValue,
+  { converterName, parameter }: StoredConvertedValue,
   holder: NamedConfiguration,
   conversion: Conversion,
 ): ConvertedValueConfiguration {
   const parameters = {};
-  for (const { paramName, value, argumentName } of parameter) {
+  for (const { paramName, value, argumentName } of parameter ?? []) {
     const converted = argumentName
       ? getArgumentBinding(argumentName)
       : convertBoundValue(value, holder, conversion);

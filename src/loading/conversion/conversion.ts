@@ -80,7 +80,8 @@ export class Conversion {
     this.contents.push({ path, convert });
   }
 
-  convertContents(): void {
+  /** Does what had to wait for the whole tree. */
+  finish(): void {
     for (const { path, convert } of this.contents) {
       tellPlace(path, convert);
     }

@@ -8,20 +8,21 @@ import { parseResource } from './stored-values';
 
 /** Reads the descriptors of all interface assets that have one, by their stored addresses. */
 export async function readDescriptors(
-  { id, externalAssets = [] }: StoredExperience,
+  { id, externalAssets }: StoredExperience,
   settings: ConversionSettings,
 ): Promise<Map<string, InterfaceAssetDescriptor>> {
   const addresses = new Set(
-    externalAssets.flatMap((asset) => asset.descriptorPath?.defaultValue || []),
+    (externalAssets ?? []).flatMap((asset) => asset.descriptorPath?.defaultValue || []),
   );
   const entries = await Promise.all(
     [...addresses].map(
       async (address) => [address, await readDescriptor(address, id, settings)] as const,
     ),
-  );
-  if (settings.signal?.aborted) {
-    throw new AbortError('Cancelled');
-  }
+  ).finally(() => {
+    if (settings.signal?.aborted) {
+      throw new AbortError('Cancelled');
+    }
+  });
   return new Map(entries);
 }
 

@@ -40,6 +40,7 @@ it.each<[Omit<StoredElement, 'name'>, unknown]>([
     { type: 'MeshModel', properties: { source: 'assets/defaultAssets/Default3DModel.glb' } },
   ],
   [{ visual: 'Hologram' }, { type: 'Hologram' }],
+  [{ visual: 'Group', itemList: null, attachments: null } as never, { type: 'Group' }],
 ])('converts %j', async (stored, expected) => {
   const experience = await convertElements([{ name: 'Asset', ...stored }]);
   expect(findByName(experience, 'Asset')).toMatchObject(expected as object);

@@ -13,7 +13,8 @@ import { convertBinding, convertBoundValue, convertConvertedValue } from './bind
 import { type Conversion, type NamedConfiguration, tellPlace } from './conversion';
 import type { StoredDataFeed, StoredElement, StoredProperty } from './stored-experience';
 import { isRecord, storeValue } from './stored-values';
-import { convertTriggers, readTriggers } from './triggers';
+import { readTriggers } from './trigger-sources';
+import { convertTriggers } from './triggers';
 import { getVisualEffects } from './visual-effects';
 
 interface Place {
@@ -61,13 +62,13 @@ export function convertElement(
     if (stored.layers ?? stored.itemList ?? stored.dataSourceProvider) {
       element.items = convertItems(stored, element, path, conversion);
     }
-    convertContents(stored, element, path, conversion);
+    convertContentsLater(stored, element, path, conversion);
     return element;
   });
 }
 
 /** Properties, background and triggers. */
-export function convertContents(
+export function convertContentsLater(
   stored: StoredElement,
   element: NamedConfiguration,
   path: string,
@@ -88,11 +89,11 @@ export function createContainer({
   height,
   container: type,
 }: Pick<StoredElement, 'width' | 'height' | 'container'>): ContainerConfiguration {
-  const container = {};
-  storeValue(container, 'width', width);
-  storeValue(container, 'height', height);
-  storeValue(container, 'type', type);
-  return container;
+  return {
+    ...(isPresent(width) && { width }),
+    ...(isPresent(height) && { height }),
+    ...(isPresent(type) && { type }),
+  };
 }
 
 function createElement(stored: StoredElement, conversion: Conversion): NamedConfiguration {
@@ -102,25 +103,25 @@ function createElement(stored: StoredElement, conversion: Conversion): NamedConf
     return createScene(stored, korvelId, conversion);
   }
   const word = (visual ?? '').replace('Default', '').replace('Vlc', '');
+  const style = documentStyles.get(word);
   const element: LayerConfiguration & NamedConfiguration = {
     type: typesByWord.get(word) ?? PTADictionaryService.convertOldType(word),
     korvelId,
     name,
-    properties: {},
+    properties: style ? { style } : {},
   };
-  if (externalAssetName === undefined) {
+  if (!isPresent(externalAssetName)) {
     const isLayer = word === 'Pinboard';
     element.container = createContainer(isLayer ? { ...conversion.size, container } : stored);
-    if (isLayer && stored.layerType !== undefined) {
+    if (isLayer && isPresent(stored.layerType)) {
       element.layerType = stored.layerType;
     }
   }
-  storeValue(element.properties!, 'style', documentStyles.get(word));
   return element;
 }
 
 function createScene(
-  { name, container, autoReset, excludedExperienceLayers = [] }: StoredElement,
+  { name, container, autoReset, excludedExperienceLayers }: StoredElement,
   korvelId: number,
   conversion: Conversion,
 ): NamedConfiguration {
@@ -136,7 +137,7 @@ function createScene(
     },
   };
   conversion.convertLater(name, () => {
-    scene.excludedExperienceLayers = excludedExperienceLayers.map(({ layerRef }) => ({
+    scene.excludedExperienceLayers = (excludedExperienceLayers ?? []).map(({ layerRef }) => ({
       layerRef: convertBoundValue(layerRef, scene, conversion) as string,
     }));
   });
@@ -144,7 +145,7 @@ function createScene(
 }
 
 function convertItems(
-  { layers = [], itemList = [], dataSourceProvider = [] }: StoredElement,
+  { layers, itemList, dataSourceProvider }: StoredElement,
   element: NamedConfiguration,
   path: string,
   conversion: Conversion,
@@ -154,12 +155,12 @@ function convertItems(
     return convertElement(stored, conversion, { parentPath: path, templateId });
   };
   // The order of conversion decides the identifiers, that of the list what lies above.
-  const inLayers = layers.map(convert);
-  const listed = itemList.map((stored) => {
+  const inLayers = (layers ?? []).map(convert);
+  const listed = (itemList ?? []).map((stored) => {
     const item = convert(stored);
     return isPresent(stored.index) ? Object.assign(item, { index: stored.index }) : item;
   });
-  const feeds = dataSourceProvider.flatMap(
+  const feeds = (dataSourceProvider ?? []).flatMap(
     (stored) => convertDataFeed(stored, element, path, conversion) ?? [],
   );
   return [...listed, ...inLayers, ...feeds].sort((one, other) =>

@@ -5,7 +5,7 @@ import type {
 } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
 import type { Conversion, NamedConfiguration } from './conversion';
-import { convertContents, convertElement, createContainer } from './elements';
+import { convertContentsLater, convertElement, createContainer } from './elements';
 import { convertExperienceStyle } from './experience-style';
 import { describeExternalAsset, describeSharedContract, listPlugIns } from './interface-assets';
 import { convertSequences } from './scene-order';
@@ -16,7 +16,7 @@ export function convertExperience(
   conversion: Conversion,
 ): ExperienceConfiguration {
   const { id, name, creatorId, lastModificationDate, width, height } = presentation;
-  const { startUpSpaceName, sequences, spaces = [], layers = [], templates } = presentation;
+  const { startUpSpaceName, sequences, spaces, layers, templates } = presentation;
 
   const interfaceAssets = convertInterfaceAssets(presentation, conversion);
   conversion.resources.push(
@@ -39,15 +39,18 @@ export function convertExperience(
 
   const convert = (stored: StoredElement) =>
     convertElement(stored, conversion, { parentPath: name });
-  experience.scenes = spaces.map(convert);
-  const ownLayers = layers.map((layer) => ({ layer: convert(layer), type: layer.layerType }));
+  experience.scenes = (spaces ?? []).map(convert);
+  const ownLayers = (layers ?? []).map((layer) => ({
+    layer: convert(layer),
+    type: layer.layerType,
+  }));
   const selectLayers = (layerType: string) =>
     ownLayers.filter(({ type }) => type === layerType).map(({ layer }) => layer);
   experience.backgroundLayers = selectLayers('experienceBackground');
   experience.foregroundLayers = selectLayers('experienceForeground');
-  convertContents(presentation, experience, name, conversion);
+  convertContentsLater(presentation, experience, name, conversion);
 
-  conversion.convertContents();
+  conversion.finish();
   if (sequences) {
     convertSequences(experience.scenes, sequences, conversion);
   }
@@ -60,7 +63,7 @@ export function convertExperience(
 
 /** Elements and bindings find interface assets by their names. */
 function convertInterfaceAssets(
-  { externalAssets = [], sharedContracts = [] }: StoredExperience,
+  { externalAssets, sharedContracts }: StoredExperience,
   conversion: Conversion,
 ): InterfaceAssetConfiguration[] {
   const register = <Asset extends NamedConfiguration>(asset: Asset) => {
@@ -74,13 +77,13 @@ function convertInterfaceAssets(
     return convertElement({ ...stored, externalAssetName, visual }, conversion);
   };
   return [
-    ...externalAssets.map((stored) =>
+    ...(externalAssets ?? []).map((stored) =>
       register(
         describeExternalAsset(stored, conversion) ??
           convertAsElement(stored, stored.externalAssetName),
       ),
     ),
-    ...sharedContracts.map((stored) =>
+    ...(sharedContracts ?? []).map((stored) =>
       register(
         describeSharedContract(stored, conversion) ??
           convertAsElement(stored, stored.contract.domain),

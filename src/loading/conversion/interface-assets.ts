@@ -17,7 +17,8 @@ import type {
   StoredSharedContract,
 } from './stored-experience';
 import { parseResource, storeValue } from './stored-values';
-import { convertTriggers, readTriggers } from './triggers';
+import { readTriggers } from './trigger-sources';
+import { convertTriggers } from './triggers';
 
 type InterfaceAsset = InterfaceAssetConfiguration & NamedConfiguration;
 type NamedValues = readonly { name: string; value?: unknown }[];
@@ -62,7 +63,8 @@ export function describeSharedContract(
   conversion: Conversion,
 ): InterfaceAsset | undefined {
   const korvelId = conversion.createIdentifier();
-  const { domain, name, properties = [], attachments = [] } = contract;
+  const { domain, name, attachments } = contract;
+  const properties = contract.properties ?? [];
   if (domain === 'Dravik') {
     const asset = { korvelId, name, type: name, protocol: protocols.plugIn };
     const settings = properties.filter(
@@ -162,7 +164,7 @@ function describePlugIn(
 /** Adds the properties, under their new names, and the triggers. */
 function complete(
   asset: InterfaceAsset,
-  storedProperties: NamedValues = [],
+  storedProperties: NamedValues | undefined,
   getName: (storedName: string) => string,
   attachments: readonly StoredAttachment[] | undefined,
   conversion: Conversion,
@@ -171,7 +173,7 @@ function complete(
   const properties: ConfigurationValues = {};
   asset.properties = properties;
   conversion.convertLater(asset.name ?? '', () => {
-    for (const { name, value } of storedProperties) {
+    for (const { name, value } of storedProperties ?? []) {
       storeValue(properties, getName(name), bindValue(value, asset, conversion));
     }
     if (triggers) {

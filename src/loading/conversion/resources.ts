@@ -10,10 +10,10 @@ import { parseResource } from './stored-values';
 
 /** Resources are numbered as they are stored, those that name no file included. */
 export function convertResources(
-  stored: readonly StoredResource[] = [],
+  stored: readonly StoredResource[] | undefined,
   settings: ConversionSettings,
 ): ResourceConfiguration[] {
-  return stored
+  return (stored ?? [])
     .map((resource, index) => convertResource(resource, index + 1, settings))
     .filter(isPresent);
 }
@@ -81,5 +81,5 @@ function combineFontFaces({
 }
 
 function split(list: string | undefined): (string | undefined)[] {
-  return list === undefined ? [undefined] : list.split(', ');
+  return list?.split(', ') ?? [undefined];
 }

@@ -34,7 +34,8 @@ export function describeRestMethod({
     return undefined;
   }
   const { httpMethod, path, parameters } = methods[key];
-  const response = schemas['ResponseType'] ?? Object.values(schemas).at(0);
+  const response: DescriptorSchema | undefined =
+    schemas['ResponseType'] ?? Object.values(schemas).at(0);
   return {
     methodName: StringUtils.toLowerCaseFirstChar(key),
     configurationProtocol: protocol,
@@ -42,7 +43,7 @@ export function describeRestMethod({
     host: baseUrl.replace(/\/$/, ''),
     endpoint: path,
     response: response && convertResponseSchema(response),
-    parameters: describeParameters({ ...parameters, ...readBody(schemas.request) }),
+    parameters: describeParameters({ ...parameters, ...readBody(schemas['request']) }),
   };
 }
 
@@ -55,9 +56,7 @@ export function findParameterName(
   return parameters.find((parameter) => names.includes(parameter.name))?.name ?? name;
 }
 
-type RequestSchema = NonNullable<InterfaceAssetDescriptor['schemas']>['request'];
-
-function readBody(request: RequestSchema): Record<string, RestMethodParameter> {
+function readBody(request: DescriptorSchema | undefined): Record<string, RestMethodParameter> {
   const properties = Object.entries(request?.properties ?? {});
   return Object.fromEntries(
     properties.map(([key, parameter]) => [parameter.title ?? key, parameter]),

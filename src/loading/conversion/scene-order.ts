@@ -13,10 +13,10 @@ export function convertSequences(
 }
 
 function listScenes(
-  { spaceSequence = [] }: StoredSequence,
+  { spaceSequence }: StoredSequence,
   conversion: Conversion,
 ): (number | undefined)[] {
-  return spaceSequence.flatMap((entry) =>
+  return (spaceSequence ?? []).flatMap((entry) =>
     entry.spaceRef
       ? (convertBinding(entry.spaceRef, conversion.experience, conversion)?.source?.korvelId ?? [])
       : listScenes(entry, conversion),

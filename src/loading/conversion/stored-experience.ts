@@ -209,9 +209,8 @@ export interface InterfaceAssetDescriptor {
   name?: string;
   baseUrl?: string;
   resources?: Record<string, { methods?: Record<string, RestMethod> }>;
-  schemas?: Record<string, DescriptorSchema> & {
-    request?: { properties?: Record<string, RestMethodParameter & { title?: string }> };
-  };
+  /** "request" holds the parameters of the body, "ResponseType" describes the answer. */
+  schemas?: Record<string, DescriptorSchema>;
   /** Names of files, among them the workbook. */
   dependencies?: string[];
   excelFile?: string;
@@ -230,8 +229,9 @@ export interface RestMethodParameter {
   default?: unknown;
 }
 
-export interface DescriptorSchema {
-  type?: string;
+export interface DescriptorSchema extends RestMethodParameter {
+  /** The name of a parameter. */
+  title?: string;
   items?: DescriptorSchema;
   properties?: Record<string, DescriptorSchema>;
 }
