@@ -1,5 +1,3 @@
-import { provideBrowserGlobalErrorListeners } from '@angular/core';
-import { bootstrapApplication } from '@angular/platform-browser';
-import { Root } from './app/root';
-
-void bootstrapApplication(Root, { providers: [provideBrowserGlobalErrorListeners()] });
+import('./app/start-up').catch((failure: unknown) => {
+  console.error('The player could not be loaded.', failure);
+});

@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { test } from 'vitest';
 import { serve } from '../../scripts/serve.js';
+import { readLog } from './log';
 
 interface Surroundings {
   browser: Browser;
@@ -38,6 +39,9 @@ export const it = test.extend<Surroundings>({
     });
     await page.goto(address);
     await use(page);
+    for (const { level, args } of await readLog(page)) {
+      if (level === 'error') errors.push(args.join(' '));
+    }
     await context.close();
     if (errors.length > 0) throw new Error(`The page reported errors:\n${errors.join('\n')}`);
   },

@@ -21,12 +21,10 @@ const neededBy = new Map(
 
 /** Chosen together at the beginning. Whoever uses one first takes it off this list. */
 const awaitingFirstUse = new Set([
-  '@angular/cdk',
   '@angular/forms',
   '@angular/material',
   '@egjs/hammerjs',
   '@module-federation/runtime',
-  '@sentry/browser',
   '@shopify/draggable',
   'alien-signals',
   'dompurify',

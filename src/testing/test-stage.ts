@@ -5,8 +5,9 @@ import { Factory } from '../core/declaration/factory';
 import { IdentifiableService } from '../core/declaration/identifiable-service';
 import type { Class } from '../core/declaration/metadata-store';
 import type { ElementConfiguration } from '../core/element-json/records';
-import { DisposableQueue } from '../core/pipeline/disposable-queue';
+import { DeserializationStrategy } from '../runtime/collections/deserialization-strategy';
 import { ElementContainer } from '../runtime/element/element-container';
+import { ElementManager } from '../runtime/element/element-manager';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import { startListenerCount } from './listener-count';
 import type { TestClock } from './test-clock';
@@ -55,14 +56,13 @@ export class TestStage {
     return element;
   }
 
-  /** Builds an element as its parent would. It gets a container if its record has one. */
+  /** Builds an element with its items, as its parent would. It gets a container if its record has one. */
   build<T extends KorvelElement>(
     configuration: ElementConfiguration,
     Container: Class<ElementContainer> = ElementContainer,
   ): T {
-    const element = Factory.createFromConfiguration<T>(configuration);
+    const element = DeserializationStrategy.deserializeItem(configuration, configuration) as T;
     this.elements.add(element);
-    element.initialize(configuration);
     if (configuration.container) {
       element.container = Factory.createFromConstructor(Container);
     }
@@ -73,10 +73,7 @@ export class TestStage {
   async remove(...elements: KorvelElement[]): Promise<void> {
     for (const element of elements) {
       this.elements.delete(element);
-      DisposableQueue.registerDisposable(element);
-      if (element.container) {
-        DisposableQueue.registerDisposable(element.container);
-      }
+      ElementManager.deleteElement(element);
     }
     await disposeQueued(this.clock);
   }

@@ -1,3 +1,4 @@
+import { Parameter } from '../declaration/parameters';
 import { Property } from '../declaration/property';
 import type { ERepeatBehavior, ETweeningTypes } from './enumerations';
 
@@ -29,3 +30,11 @@ export class AnimationConfiguration {
   @Property({ displayName: 'resetAtEnd', type: Boolean, onlyMetadatas: true })
   resetAtEnd!: boolean;
 }
+
+/** The parameter of the actions that may be animated. */
+export const AnimationParameter = Parameter({
+  name: 'configuration',
+  displayName: 'Configuration',
+  description: 'Configuration of the animation',
+  type: AnimationConfiguration,
+});

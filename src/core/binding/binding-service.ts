@@ -17,7 +17,7 @@ import { ConverterService } from './converters/converter-service';
 import { readTriggerArgument } from './trigger-argument';
 
 /** The live bindings by the object that they write into. */
-const bindingsByTarget = new Map<object | null | undefined, Binding[]>();
+const bindingsByTarget = new Map<object, Binding[]>();
 
 /** The single entry to bindings: any value of a configuration may be one. */
 export class BindingService {
@@ -53,11 +53,11 @@ export class BindingService {
     const configuration = this.parseConfiguration(value);
     const owner = (isActionTarget(target) && target.getTargetFromProperty?.(property)) || target;
     if (isBindingConfiguration(configuration)) {
-      return register(new Binding(configuration, owner, property, holder));
+      return register(owner, new Binding(configuration, owner, property, holder));
     }
     if (isConvertedValueConfiguration(configuration)) {
       const source = createLiveConvertedValue(configuration, holder);
-      return register(new Binding(outputConfiguration, owner, property, holder, source));
+      return register(owner, new Binding(outputConfiguration, owner, property, holder, source));
     }
     return undefined;
   }
@@ -105,7 +105,7 @@ export class BindingService {
       }
     }
     for (const binding of BindingOrigins.bindingsOf(object)) {
-      binding.initialize();
+      binding.replaceSource();
     }
   }
 }
@@ -115,8 +115,7 @@ const outputConfiguration: BindingConfiguration = {
   sourcePropertyPath: 'output',
 };
 
-function register(binding: Binding): Binding {
-  const target = binding.target as object;
+function register(target: object, binding: Binding): Binding {
   const bindings = bindingsByTarget.get(target);
   if (bindings) {
     bindings.push(binding);

@@ -186,7 +186,15 @@ export class Binding implements Disposable {
     }
   }
 
-  /** Stops following the origin, so that its end concerns the binding no more. */
+  /** Looks for another source, because the object that gave the present one goes. */
+  replaceSource(): void {
+    this.initialize();
+    if (this.state === EBindingState.WaitingSource) {
+      this.releaseSource();
+    }
+  }
+
+  /** The end of the object that gave the source concerns the binding no more. */
   leaveOrigin(): void {
     this.setOrigin(null);
   }
@@ -216,7 +224,6 @@ export class Binding implements Disposable {
       this.setResolvedValue(null);
       return;
     }
-    this.releaseSource();
     this.state = EBindingState.WaitingSource;
     if (isPresent(sourceId)) {
       IdentifiableService.listenToConfigurableRegistered(sourceId, this.lookAgain);
@@ -277,7 +284,7 @@ export class Binding implements Disposable {
     };
   }
 
-  /** The target keeps the last value. */
+  /** Writes nothing: the target keeps the last value. */
   private releaseSource(): void {
     this.firstCell?.clear();
     this.firstCell = undefined;

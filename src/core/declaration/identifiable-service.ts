@@ -7,6 +7,8 @@ export interface Identifiable {
 /** An object built from an element configuration. */
 export interface Configurable {
   configuration?: { korvelId?: number } | null;
+  /** What holds the object. */
+  parent?: object | null;
 }
 
 export type ConfigurableListener = (object: Configurable) => void;
@@ -17,6 +19,7 @@ const identifiables = new Map<number, Identifiable>();
 const reservedIdentifiers = new Set<number>();
 const configurables = new Map<number, Set<Configurable>>();
 const scopedConfigurables = new Map<string, Map<number, Configurable>>();
+const removedObjects = new WeakSet<object>();
 const listeners = new Map<number, readonly ConfigurableListener[]>();
 
 /**
@@ -90,6 +93,11 @@ export class IdentifiableService {
     }
   }
 
+  /** The object, and what lies inside it, will be disposed soon and answers only where nothing else does. */
+  static markAsRemoved(object: object): void {
+    removedObjects.add(object);
+  }
+
   static getConfigurables(identifier: number): Configurable[] | undefined {
     const ofConfiguration = configurables.get(identifier);
     return ofConfiguration && [...ofConfiguration];
@@ -103,7 +111,15 @@ export class IdentifiableService {
       const ofScope = scopedConfigurables.get(scope);
       return ofScope ? ofScope.get(identifier) : null;
     }
-    const [first = null] = configurables.get(identifier) ?? [];
+    const ofConfiguration = configurables.get(identifier) ?? new Set();
+    const [first = null] = ofConfiguration;
+    if (ofConfiguration.size > 1) {
+      for (const object of ofConfiguration) {
+        if (isInPlace(object)) {
+          return object;
+        }
+      }
+    }
     return first;
   }
 
@@ -130,6 +146,14 @@ export class IdentifiableService {
     scopedConfigurables.clear();
     listeners.clear();
   }
+}
+
+function isInPlace(object: Configurable): boolean {
+  let current: Configurable | null | undefined = object;
+  while (current && !removedObjects.has(current)) {
+    current = current.parent;
+  }
+  return !current;
 }
 
 /** The listeners subscribed when the delivery began, less those removed meanwhile. */

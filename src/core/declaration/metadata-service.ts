@@ -11,7 +11,11 @@ export type MemberKind = 'property' | 'action' | 'trigger' | 'computor' | 'lifeC
 /** Member records by member name. Records of classes are shared and must not be changed. */
 export type MetadataRecords = Record<string, MemberMetadata>;
 
-let classRecords = new WeakMap<object, Map<string, MetadataRecords>>();
+/** By class, kind of member and required key. */
+let classRecords = new WeakMap<
+  object,
+  Map<string | undefined, Map<string | undefined, MetadataRecords>>
+>();
 let cachedVersion = -1;
 
 /** Answers what a type declares: properties, triggers, actions, computors and hooks. */
@@ -44,11 +48,15 @@ export class MetadataService {
       ofClass = new Map();
       classRecords.set(type, ofClass);
     }
-    const key = `${dataType ?? ''}|${requiredKey ?? ''}`;
-    let records = ofClass.get(key);
+    let ofKind = ofClass.get(dataType);
+    if (!ofKind) {
+      ofKind = new Map();
+      ofClass.set(dataType, ofKind);
+    }
+    let records = ofKind.get(requiredKey);
     if (!records) {
       records = collectClassRecords(type, dataType, requiredKey);
-      ofClass.set(key, records);
+      ofKind.set(requiredKey, records);
     }
     return records;
   }

@@ -86,3 +86,11 @@ export enum ContainerContentRelations {
   /** The content, with its control overlays. */
   ContentFocused = 'ContentFocused',
 }
+
+export enum EBackgroundType {
+  Color = 'Color',
+  Image = 'Image',
+  Video = 'Video',
+  /** Nothing is drawn, and touches pass through. */
+  None = 'None',
+}

@@ -59,6 +59,8 @@ export const deploymentSettings = {
   help: 'https://help.korvel.example',
   /** One folder of pictures for each icon package. */
   weatherIcons: 'https://weather-icons.korvel.example',
+  /** Takes the crash reports: "https://<key>@<host>/<project>". Without it the player sends none. */
+  crashReports: '',
   // Services of others.
   urlShortener: 'https://tinyurl.com',
   avatars: 'https://www.gravatar.com',

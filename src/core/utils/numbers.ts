@@ -7,6 +7,10 @@ export interface Vector {
 
 type Bound = number | null | undefined;
 
+export function isNumber(value: unknown): value is number {
+  return typeof value === 'number' && !Number.isNaN(value);
+}
+
 /** The minimum wins over a lower maximum. */
 export function clamp(value: number, minimum: Bound, maximum: Bound): number {
   if (isPresent(minimum) && value < minimum) {

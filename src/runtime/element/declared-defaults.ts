@@ -1,5 +1,6 @@
 import { MetadataService, type MetadataRecords } from '../../core/declaration/metadata-service';
 import { CloneUtils } from '../../core/utils/clone-utils';
+import { isPresent } from '../../core/utils/is-present';
 
 interface DeclaredDefault {
   member: string;
@@ -13,6 +14,7 @@ const defaultsOfRecords = new WeakMap<Readonly<MetadataRecords>, readonly Declar
 /**
  * Stores the declared defaults of an element, or of its container, in the members that its
  * configuration does not set. Members that combine their value with an inherited one always need one.
+ * The default null stands for no value: such a member stays absent.
  */
 export function storeDeclaredDefaults(
   target: object,
@@ -43,7 +45,7 @@ function defaultsOf(target: object): readonly DeclaredDefault[] {
         value: metadata['kv:defaultValue'],
         isPropagating: 'kv:propagatingMethod' in metadata,
       }))
-      .filter(({ value, isPropagating }) => value !== undefined || isPropagating);
+      .filter(({ value, isPropagating }) => isPresent(value) || isPropagating);
     defaultsOfRecords.set(records, defaults);
   }
   return defaults;

@@ -3,7 +3,7 @@ import { Asset } from '../../core/declaration/asset';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ContainerConfiguration } from '../../core/element-json/records';
 import { TestStage } from '../../testing/test-stage';
-import type { ElementContainer } from './element-container';
+import type { ContainerWithBehaviors, ElementContainer } from './element-container';
 import { KorvelElement } from './korvel-element';
 
 @Asset({ name: 'TestPicture' })
@@ -109,7 +109,7 @@ it.each([
 );
 
 it('keeps the gestures from what it shows until it has the focus', async () => {
-  const container = await hang();
+  const container: ContainerWithBehaviors = await hang();
   container.isFocusable = true;
   container.computeLocalContainerContentRelation();
   await stage.clock.settle();

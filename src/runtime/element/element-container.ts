@@ -1,9 +1,13 @@
-import { AnimationConfiguration } from '../../core/animation/animation-configuration';
+import {
+  type AnimationConfiguration,
+  AnimationParameter,
+} from '../../core/animation/animation-configuration';
 import { AnimationService } from '../../core/animation/animation-service';
 import type { BindingContext } from '../../core/binding/binding-context';
 import { Action } from '../../core/declaration/action';
 import { containerBrand } from '../../core/declaration/brands';
 import { Computor } from '../../core/declaration/computor';
+import { LifeCycleHookService } from '../../core/declaration/life-cycle-hook';
 import { Parameter } from '../../core/declaration/parameters';
 import { InternalProperty, Property } from '../../core/declaration/property';
 import { Trigger } from '../../core/declaration/trigger';
@@ -123,10 +127,6 @@ export class ElementContainer extends Watchable {
   @InternalProperty({ affectRendering: true })
   _containerContentRelation!: ContainerContentRelations;
 
-  /** Of containers that a focus can reach. */
-  isFocusable?: boolean;
-  isFocused?: boolean;
-
   /** First values of the configuration's bindings that are still to come. */
   bindingPromises: Promise<unknown>[] = [];
   #inheritedBindingContext: BindingContext | null = null;
@@ -234,8 +234,9 @@ export class ElementContainer extends Watchable {
 
   @Computor({ inputs: ['type', '_pinState', 'isFocused'] })
   computeLocalContainerContentRelation(): void {
+    const { isFocusable, isFocused }: ContainerWithBehaviors = this;
     this.localContainerContentRelation =
-      this.isFocusable && !this.isFocused
+      isFocusable && !isFocused
         ? ContainerContentRelations.ContainerExclusive
         : ContainerContentRelations.ContentFocused;
   }
@@ -286,13 +287,7 @@ export class ElementContainer extends Watchable {
       minValue: 0,
     })
     opacity: number,
-    @Parameter({
-      name: 'configuration',
-      displayName: 'Configuration',
-      description: 'Configuration of the animation',
-      type: AnimationConfiguration,
-    })
-    configuration?: AnimationConfiguration | null,
+    @AnimationParameter configuration?: AnimationConfiguration | null,
   ): Promise<void> {
     if (!configuration) {
       this.opacity = opacity;
@@ -343,6 +338,12 @@ export class ElementContainer extends Watchable {
   setInheritedProperty(name: string, value: unknown): void {
     inheritValue(this, name, value);
   }
+
+  /** Behaviours of containers end with them, not with their elements. */
+  override dispose(): void {
+    LifeCycleHookService.callHooks(this, 'element:dispose');
+    super.dispose();
+  }
 }
 
 Object.defineProperty(ElementContainer.prototype, containerBrand, { value: ElementContainer });
@@ -358,12 +359,15 @@ defineInitialValues(ElementContainer, {
 });
 
 /** A size that is absent, not a number or negative changes nothing. */
-function isNewSize(size: unknown, current: number): boolean {
+export function isNewSize(size: unknown, current: number): boolean {
   return isPresent(size) && (size as number) >= 0 && size !== current;
 }
 
-/** What behaviours of containers add; the element calls them when they are there. */
-export interface ElementContainer {
+/** A container with what its behaviours may bring; its element calls them when they are there. */
+export interface ContainerWithBehaviors extends ElementContainer {
+  /** Of items that their collection can put in focus. */
+  isFocusable?: boolean;
+  isFocused?: boolean;
   initializeTimerTriggerBehavior?(): void;
   initializeActivityBehavior?(): void;
   initializeDropTargetTriggers?(): void;

@@ -25,7 +25,7 @@ import { isPresent } from '../../core/utils/is-present';
 import { BindingWait } from './binding-wait';
 import { applyConfiguredValue } from './configured-values';
 import { storeDeclaredDefaults } from './declared-defaults';
-import type { ElementContainer } from './element-container';
+import type { ContainerWithBehaviors, ElementContainer } from './element-container';
 import { findSnapshotService } from './element-snapshot-service';
 import { defineInitialValues } from './initial-values';
 import { holdsValue, inheritValue } from './own-members';
@@ -378,9 +378,10 @@ export class KorvelElement extends Watchable {
   ): void {}
 
   disposeBehaviors(): void {
-    this.#container?.disposeTimerTriggerBehavior?.();
-    this.#container?.disposeActivityBehavior?.();
-    this.#container?.disposeDropTargetTriggers?.();
+    const container: ContainerWithBehaviors | null = this.#container;
+    container?.disposeTimerTriggerBehavior?.();
+    container?.disposeActivityBehavior?.();
+    container?.disposeDropTargetTriggers?.();
   }
 
   /** Called by the garbage collection, in a frame after the element was deleted. */
@@ -430,7 +431,7 @@ export class KorvelElement extends Watchable {
     this.configurationBindingPromises = [];
   }
 
-  #receiveContainer(container: ElementContainer): void {
+  #receiveContainer(container: ContainerWithBehaviors): void {
     const values = this.#configuration?.container;
     container.parent = this;
     storeDeclaredDefaults(

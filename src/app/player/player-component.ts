@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 
 @Component({
-  selector: 'korvel-root',
+  selector: 'korvel-player',
   template: `
     <main>
       <h1>Korvel Player</h1>
@@ -10,6 +10,6 @@ import { Component } from '@angular/core';
     </main>
   `,
 })
-export class Root {
+export class PlayerComponent {
   protected readonly version = KORVEL_VERSION;
 }

@@ -1,0 +1,26 @@
+import { Dialog } from '@angular/cdk/dialog';
+import { Component, inject } from '@angular/core';
+import { DialogService } from '../core/errors/dialog-service';
+import { openDialog } from './dialogs/open-dialog';
+import { PlayerComponent } from './player/player-component';
+import { ToastHost } from './toasts/toast-host';
+
+/** The root of all views. It lives as long as the page. */
+@Component({
+  selector: 'korvel-root',
+  imports: [PlayerComponent, ToastHost],
+  template: `
+    @defer (on immediate) {
+      <korvel-player />
+    }
+    <ng-template toast-host />
+  `,
+})
+export class AppComponent {
+  constructor() {
+    const dialog = inject(Dialog);
+    DialogService.dialogHandler = (request) => {
+      openDialog(dialog, request);
+    };
+  }
+}

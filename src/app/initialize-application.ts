@@ -1,0 +1,43 @@
+import { createCloudWorker } from '../cloud/create-cloud-worker';
+import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
+import { EnvironmentService } from '../core/environment/environment-service';
+import { CaptureConsoleIntegration } from '../core/logging/capture-console-integration';
+import { ConsoleLoggerChannel } from '../core/logging/console-logger-channel';
+import { GlobalHandlersIntegration } from '../core/logging/global-handlers-integration';
+import { IndexedDBLoggerChannel } from '../core/logging/indexed-db-logger-channel';
+import type { LoggerChannel } from '../core/logging/log-entry';
+import { LogLevel } from '../core/logging/log-level';
+import { LoggerService } from '../core/logging/logger-service';
+import { initCrashReporting } from './crash-reporting';
+import { initPlatformServices } from './platforms/platform-services';
+
+/** Runs before the first screen, which therefore finds every service of its platform and the logger. */
+export async function initializeApplication(): Promise<void> {
+  LoggerService.info('player', 'Initializing application');
+  EnvironmentService.applicationKind = 'player';
+  EnvironmentService.setBuildFlags({ production: true });
+  AgentWorkerClient.createWorker = createCloudWorker;
+
+  LoggerService.log('player', 'Initializing platfrom services');
+  await initPlatformServices();
+  configureLogger();
+  initCrashReporting();
+}
+
+function configureLogger(): void {
+  const buildKind = EnvironmentService.getApplicationEnvironment();
+  const isLocal = buildKind === 'local';
+  const channels: LoggerChannel[] = [new IndexedDBLoggerChannel()];
+  if (buildKind !== 'production' || EnvironmentService.isScrivelPlayMode) {
+    channels.push(new ConsoleLoggerChannel(isLocal));
+  }
+  LoggerService.initialize({
+    level: LogLevel.Verbose,
+    channels,
+    debug: isLocal,
+    integrations: [
+      new CaptureConsoleIntegration(false, 'log', 'debug', 'error', 'warn', 'info'),
+      new GlobalHandlersIntegration(),
+    ],
+  });
+}

@@ -1,0 +1,14 @@
+import { ErrorHandler, provideAppInitializer } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { AppComponent } from './app-component';
+import { CrashReportErrorHandler } from './crash-report-error-handler';
+import { initializeApplication } from './initialize-application';
+
+bootstrapApplication(AppComponent, {
+  providers: [
+    provideAppInitializer(initializeApplication),
+    { provide: ErrorHandler, useClass: CrashReportErrorHandler },
+  ],
+}).catch((failure: unknown) => {
+  console.error('The player could not be started.', failure);
+});

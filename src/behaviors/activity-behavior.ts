@@ -1,0 +1,303 @@
+import { Action } from '../core/declaration/action';
+import { Computor } from '../core/declaration/computor';
+import { Parameter } from '../core/declaration/parameters';
+import { InternalProperty } from '../core/declaration/property';
+import { EPropagationMode } from '../core/declaration/tree-event';
+import { Trigger } from '../core/declaration/trigger';
+import { ContainerContentRelations } from '../core/element-json/enumerations';
+import type {
+  ActivityDetectedTriggerConfiguration,
+  InactivityTriggerConfiguration,
+  TriggerConfiguration,
+} from '../core/element-json/records';
+import { isPresent } from '../core/utils/is-present';
+import type { ElementContainer } from '../runtime/element/element-container';
+import { KorvelElement } from '../runtime/element/korvel-element';
+import { findAutoscrollManager } from './autoscroll-receiver';
+import { ContainerPresence } from './container-presence';
+import { InactivityTimer } from './inactivity-timer';
+import type { TriggerSetting } from './trigger-setting';
+import { UserActivityDetector } from './user-activity-detector';
+
+/** What is read of a page event. The same event object reaches several containers, which mark it. */
+export interface InputActivity {
+  readonly type: string;
+  /** Milliseconds; the clock is that of the page. */
+  readonly timeStamp?: number;
+  /** The identifiers of the containers that have counted it. */
+  alreadyDetectedBy?: (number | undefined)[];
+}
+
+/** What the experience reads of collections that can be scrolled or opened. */
+interface TouchableCollection extends KorvelElement {
+  allowScroll?: boolean;
+  isDragDropToOpenEnabled?: boolean;
+  isTapToOpenEnabled?: boolean;
+  autoscroll?: boolean;
+}
+
+/** Milliseconds within which activities count as one. */
+const notificationWindow = 100;
+const moveTypes: readonly string[] = ['pointermove', 'mousemove', 'touchmove'];
+const bubblingTrigger = 'BubbleUserActivityDetected';
+
+const TimerIdParameter = Parameter({
+  name: 'timerId',
+  displayName: 'Timer ID',
+  description: 'The timer id.',
+  type: String,
+});
+const SourceParameter = Parameter({
+  name: 'activitySource',
+  displayName: 'activitySource',
+  type: KorvelElement,
+});
+const TypeParameter = Parameter({
+  name: 'activityType',
+  displayName: 'activityType',
+  type: String,
+});
+const EventParameter = Parameter({
+  name: 'originalEvent',
+  displayName: 'originalEvent',
+  type: Object,
+});
+
+export interface ActivityBehavior extends ElementContainer {}
+
+/**
+ * A container that raises triggers when it is used, and when nobody has used it for a while. It hears of
+ * what happens in the elements inside through a trigger that climbs up to it, a frame late.
+ */
+export class ActivityBehavior {
+  static readonly className = 'ActivityBehavior';
+
+  @InternalProperty() isInactivityTimerActive?: boolean;
+  @InternalProperty() isUserActivityTimerActive?: boolean;
+  @InternalProperty() inactivityTriggersConfiguration?: InactivityTriggerConfiguration[] | null;
+  @InternalProperty()
+  activityDetectedTriggersConfiguration?: ActivityDetectedTriggerConfiguration[] | null;
+
+  inactivityTriggers: InactivityTimer[] = [];
+  activityDetectedTriggers: UserActivityDetector[] = [];
+  activityPresence: ContainerPresence | null = null;
+  /** Milliseconds since the epoch. */
+  lastNotifiedActivity = 0;
+  /** The time stamp of the newest page event that was counted. */
+  newestInputTime = 0;
+
+  initializeActivityBehavior(): void {
+    this.disposeActivityBehavior();
+    this.activityPresence = new ContainerPresence(
+      this,
+      () => {
+        this.init();
+      },
+      () => {
+        this.rebuildActivityTriggers();
+      },
+    );
+    this.activityPresence.follow();
+  }
+
+  init(): void {
+    if (this.parent) {
+      const { internalTriggers = [] } = this.parent;
+      this.parent.internalTriggers = [...internalTriggers, listenToContent(this.parent)];
+    }
+    this.rebuildActivityTriggers();
+  }
+
+  disposeActivityBehavior(): void {
+    this.activityPresence?.dispose();
+    this.activityPresence = null;
+    if (this.parent?.internalTriggers) {
+      this.parent.internalTriggers = this.parent.internalTriggers.filter(
+        ({ trigger }) => trigger !== bubblingTrigger,
+      );
+    }
+    disposeAll(this.inactivityTriggers);
+    disposeAll(this.activityDetectedTriggers);
+    this.inactivityTriggers = [];
+    this.activityDetectedTriggers = [];
+  }
+
+  /** Makes both kinds of triggers anew: the count of inactivity begins, and the last activity is forgotten. */
+  @Computor({
+    inputs: [
+      'isInactivityTimerActive',
+      'inactivityTriggersConfiguration',
+      'isUserActivityTimerActive',
+      'activityDetectedTriggersConfiguration',
+    ],
+  })
+  rebuildActivityTriggers(): void {
+    this.stopInactivityTimer();
+    if (!this.activityPresence?.isPresent) {
+      return;
+    }
+    if (this.isInactivityTimerActive) {
+      disposeAll(this.inactivityTriggers);
+      this.inactivityTriggers = (this.inactivityTriggersConfiguration ?? []).map(
+        (settings) => new InactivityTimer(settings.korvelId, settings, this),
+      );
+    }
+    if (this.isUserActivityTimerActive) {
+      disposeAll(this.activityDetectedTriggers);
+      this.activityDetectedTriggers = (this.activityDetectedTriggersConfiguration ?? []).map(
+        (settings) => new UserActivityDetector(settings.korvelId, settings, this),
+      );
+    }
+    this.propagateBindingContextToActivityTriggers();
+    this.startInactivityTimer();
+  }
+
+  @Computor({ inputs: ['bindingContext'] })
+  propagateBindingContextToActivityTriggers(): void {
+    for (const trigger of [...this.inactivityTriggers, ...this.activityDetectedTriggers]) {
+      trigger.setInheritedBindingContext(this.bindingContext);
+    }
+  }
+
+  startInactivityTimer(): void {
+    for (const timer of this.inactivityTriggers) {
+      timer.startInactivityTimer();
+    }
+  }
+
+  stopInactivityTimer(): void {
+    for (const timer of this.inactivityTriggers) {
+      timer.stopInactivityTimer();
+    }
+  }
+
+  /** Something happens at the element itself, such as "user", "playing" or "simulated". */
+  activityDetected(activityType: string, originalEvent?: InputActivity | null): void {
+    const element: TouchableCollection | null = this.parent;
+    const isOutOfReach =
+      !element ||
+      isUntouchable(element) ||
+      !this.isVisibleToInteractivity.resultingValue ||
+      this.containerContentRelation === ContainerContentRelations.ContainerExclusive;
+    if (!isOutOfReach) {
+      this.notifyActivityDetected(true, element, activityType, originalEvent);
+    }
+  }
+
+  /** Something happened at an element inside, or at the element itself a frame ago. */
+  @Action({ displayName: 'activityReceived', description: 'activityReceived' })
+  activityReceived(
+    @SourceParameter activitySource: KorvelElement,
+    @TypeParameter activityType: string,
+    @EventParameter originalEvent?: InputActivity | null,
+  ): void {
+    this.notifyActivityDetected(false, activitySource, activityType, originalEvent);
+  }
+
+  notifyActivityDetected(
+    isFromLocal: boolean,
+    activitySource: KorvelElement,
+    activityType: string,
+    originalEvent?: InputActivity | null,
+  ): void {
+    if (originalEvent) {
+      originalEvent.alreadyDetectedBy ??= [];
+      if (originalEvent.alreadyDetectedBy.includes(this.korvelId)) {
+        return;
+      }
+      originalEvent.alreadyDetectedBy.push(this.korvelId);
+    }
+    const now = Date.now();
+    const isRecent = now - this.lastNotifiedActivity < notificationWindow;
+    this.lastNotifiedActivity = now;
+
+    const element: TouchableCollection | null = this.parent;
+    if (!isRecent && element?.autoscroll) {
+      findAutoscrollManager()?.notifyActivityDetected(element, activitySource, activityType);
+    }
+    if (isFromLocal) {
+      this.bubbleUserActivityDetected(activitySource, activityType, originalEvent);
+    }
+    this.restartInactivityTimers(originalEvent);
+    if (!isRecent) {
+      for (const detector of this.activityDetectedTriggers) {
+        detector.raiseTrigger();
+      }
+    }
+  }
+
+  /** While a finger moves, nothing is counted: its release begins the count. */
+  restartInactivityTimers(event: InputActivity | null | undefined): void {
+    const isMove = isPresent(event) && moveTypes.includes(event.type);
+    const time = event?.timeStamp ?? 0;
+    if (isMove && time < this.newestInputTime) {
+      // Moves that climb up from the content can arrive after the release that ended them.
+      return;
+    }
+    this.newestInputTime = Math.max(this.newestInputTime, time);
+    this.stopInactivityTimer();
+    if (!isMove && this.isInactivityTimerActive && this.activityPresence?.isPresent) {
+      this.startInactivityTimer();
+    }
+  }
+
+  @Trigger({
+    name: 'UserActivityDetected',
+    displayName: 'User Has Interacted',
+    description: 'Raised when the user has interacted with an element.',
+  })
+  userActivityDetected(@TimerIdParameter _timerId: string): void {}
+
+  @Trigger({
+    name: 'HasBeenInactive',
+    displayName: 'Inactivity detected',
+    description: 'Raised when there is no activity.',
+  })
+  hasBeenInactive(@TimerIdParameter _timerId: string): void {}
+
+  @Trigger({
+    name: bubblingTrigger,
+    displayName: 'Internal UserActivityDetected trigger',
+    description: 'Raised when the user has interacted with an element.',
+    propagationMode: EPropagationMode.Standard,
+  })
+  bubbleUserActivityDetected(
+    @SourceParameter _activitySource: KorvelElement,
+    @TypeParameter _activityType: string,
+    @EventParameter _originalEvent?: InputActivity | null,
+  ): void {}
+}
+
+/** Hands on, to the element's container, what happens in the elements inside. */
+function listenToContent(element: KorvelElement): TriggerConfiguration {
+  return {
+    trigger: bubblingTrigger,
+    actions: [
+      {
+        name: 'activityReceived',
+        target: element.korvelId,
+        delay: 0,
+        parameters: {
+          activitySource: 'player://trigger/activitySource',
+          activityType: 'player://trigger/activityType',
+          originalEvent: 'player://trigger/originalEvent',
+        },
+      },
+    ],
+  };
+}
+
+/** Whether a collection can neither be scrolled nor opened. */
+function isUntouchable(element: TouchableCollection): boolean {
+  return (
+    element.allowScroll === false &&
+    element.isDragDropToOpenEnabled === false &&
+    element.isTapToOpenEnabled === false
+  );
+}
+
+function disposeAll(settings: readonly TriggerSetting[]): void {
+  for (const setting of settings) {
+    setting.dispose();
+  }
+}

@@ -1,0 +1,6 @@
+import type { IndexableBehavior } from './indexable-behavior';
+
+/** Apart from the behaviour, for those who must not load it. */
+export function isIndexableCollection(element: object): element is IndexableBehavior {
+  return 'isLoopingCollection' in element && 'currentPointedIndex' in element;
+}

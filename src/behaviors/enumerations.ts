@@ -1,0 +1,27 @@
+/** How far the medium of an asset has been loaded. */
+export enum ELoadingState {
+  Unloaded = 'Unloaded',
+  Loaded = 'Loaded',
+  Failed = 'Failed',
+  /** There is no source to load. */
+  Empty = 'Empty',
+}
+
+export enum EPlayableState {
+  STOPPED = 'Stopped',
+  PAUSED = 'Paused',
+  PLAYING = 'Playing',
+  ERROR = 'Error',
+}
+
+/** What the autoscroll of a collection is doing. */
+export enum EAutoscrollState {
+  /** Waits for its first delay to pass. */
+  Initialize = 'Initialize',
+  /** Shows an item for its display time. */
+  Playing = 'Playing',
+  /** Waits for a medium of the item to end. */
+  WaitingMedia = 'WaitingMedia',
+  Paused = 'Paused',
+  Stopped = 'Stopped',
+}

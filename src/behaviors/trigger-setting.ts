@@ -1,0 +1,55 @@
+import type { BindingContext } from '../core/binding/binding-context';
+import { BindingService } from '../core/binding/binding-service';
+import { Watchable } from '../core/observation/watchable';
+import { applyConfiguredValue } from '../runtime/element/configured-values';
+
+/**
+ * One configured trigger of a container that depends on values of its own, each of which may be bound.
+ * It has no identifier, so that it hears of changed values at once.
+ */
+export abstract class TriggerSetting extends Watchable {
+  #inheritedBindingContext: BindingContext | null = null;
+  #members: readonly string[] = [];
+  readonly #onChanged = (value: unknown) => {
+    this.applyChange(value);
+  };
+
+  /** The container's; a setting has none of its own. */
+  get bindingContext(): BindingContext | null {
+    return this.#inheritedBindingContext;
+  }
+
+  setLocalBindingContext(): void {
+    // Whoever hands contexts down treats settings like elements.
+  }
+
+  setInheritedBindingContext(context: BindingContext | null): void {
+    if (context !== this.#inheritedBindingContext) {
+      this.#inheritedBindingContext = context;
+      this.notifyPropertyChanged('bindingContext', context);
+    }
+  }
+
+  override dispose(): void {
+    super.dispose();
+    for (const member of this.#members) {
+      this.unsubscribeFromPropertyChanged(member, this.#onChanged);
+    }
+    BindingService.clearBindingsForElement(this);
+  }
+
+  /** Gives the members their configured values, and follows them from then on. */
+  protected applySettings<Settings extends object>(
+    settings: Settings,
+    ...members: (keyof Settings & string)[]
+  ): void {
+    this.#members = members;
+    for (const member of members) {
+      void applyConfiguredValue(this, member, settings[member], this, false);
+      this.subscribeToPropertyChanged(member, this.#onChanged);
+    }
+  }
+
+  /** Called with the new value of any of the members. */
+  protected abstract applyChange(value: unknown): void;
+}

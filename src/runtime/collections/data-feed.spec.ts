@@ -1,0 +1,169 @@
+import { onTestFinished } from 'vitest';
+import { ObjectsDataSource } from '../../core/binding/objects-data-source';
+import { Asset, Collection } from '../../core/declaration/asset';
+import { Factory } from '../../core/declaration/factory';
+import { Property } from '../../core/declaration/property';
+import { DisposableQueue } from '../../core/pipeline/disposable-queue';
+import { disposeQueued } from '../../testing/test-pipeline';
+import { TestStage } from '../../testing/test-stage';
+import { ElementContainer } from '../element/element-container';
+import { KorvelElement } from '../element/korvel-element';
+import { DataFeed } from './data-feed';
+import { KorvelCollection } from './korvel-collection';
+
+@Asset({ name: 'TestLabel' })
+class Label extends KorvelElement {
+  static override readonly className: string = 'Label';
+  @Property({}) text!: unknown;
+  @Property({}) entries!: unknown;
+}
+
+@Collection({ name: 'TestHouse', container: ElementContainer })
+class House extends KorvelCollection {
+  static override readonly className: string = 'House';
+  @Property({}) sign!: unknown;
+  override _requestedStartIndex = 0;
+  override _requestedItemsCount = -1;
+}
+
+const template = {
+  type: 'TestLabel',
+  korvelId: 70,
+  properties: { text: 'player://data/70/name' },
+};
+
+let stage: TestStage;
+
+beforeEach(() => {
+  stage = TestStage.open();
+});
+
+function addFeed(source?: unknown): DataFeed {
+  const feed = Factory.createFromConstructor(DataFeed);
+  feed.initialize(template, source);
+  onTestFinished(async () => {
+    DisposableQueue.registerDisposable(feed);
+    await disposeQueued(stage.clock);
+  });
+  return feed;
+}
+
+const [ann, bob, cleo, dan, eve] = ['Ann', 'Bob', 'Cleo', 'Dan', 'Eve'].map((name) => ({ name }));
+
+it.each([
+  ['keeps elements with their data, wherever it moves', [cleo, ann, bob], [2, 0, 1]],
+  ['gives spare elements new data', [ann, dan, eve], [0, 1, 2]],
+  ['deletes what is left over', [dan], [0]],
+  ['builds what is missing', [dan, ann, bob, cleo, eve], [-1, 0, 1, 2, -1]],
+  ['tells the same data from equal data', [{ ...ann }, cleo], [0, 2]],
+])('%s', async (_, data, formerPositions) => {
+  const feed = addFeed(new ObjectsDataSource([ann, bob, cleo]));
+  await feed.requestItems(0, -1);
+  const former = feed.elements;
+  feed.dataSource = data;
+  const reply = await feed.requestItems(0, -1);
+  await stage.clock.settle();
+
+  expect(reply).toEqual({
+    requestedItems: feed.elements,
+    totalItems: data.length,
+    previousItemsNumber: 3,
+  });
+  expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
+  expect((feed.elements as Label[]).map(({ text }) => text)).toEqual(data.map(({ name }) => name));
+  expect(stage.countHoldings().objects).toBe(data.length + 1);
+});
+
+it('follows a list that it is bound to, until it is disposed', async () => {
+  const owner = await stage.add<Label>({ type: 'TestLabel', korvelId: 5 });
+  const feed = addFeed('player://experience/5/entries');
+  expect(await feed.requestItems(0, -1)).toBeUndefined();
+
+  const heard = vi.fn();
+  feed.subscribe(heard);
+  owner.entries = [ann, bob];
+  await stage.clock.settle();
+  const { dataSource } = feed;
+  owner.entries = [cleo];
+  await stage.clock.settle();
+  expect(heard).toHaveBeenCalledTimes(2);
+  expect(feed.dataSource).toBe(dataSource);
+  expect(await feed.requestItems(0, -1)).toMatchObject({ totalItems: 1 });
+
+  DisposableQueue.registerDisposable(feed);
+  await disposeQueued(stage.clock);
+  owner.entries = [ann];
+  await stage.clock.settle();
+  expect(feed.dataSource).toBeNull();
+});
+
+it('gives items inside items the data of theirs', async () => {
+  const rooms = [
+    { name: 'Hall', people: [ann, bob] },
+    { name: 'Loft', people: [cleo] },
+  ];
+  const source = new ObjectsDataSource(rooms);
+  const house = await stage.add<House>({
+    type: 'TestHouse',
+    items: {
+      dataSource: source,
+      dataTemplate: {
+        type: 'TestHouse',
+        korvelId: 60,
+        properties: { sign: 'player://data/60/name' },
+        items: { dataSource: 'player://data/60/people', dataTemplate: template },
+      },
+    },
+  });
+  const story = () =>
+    (house.visibleItems as House[]).map(
+      ({ sign, state, visibleItems }) =>
+        `${sign} (${state}): ${(visibleItems as Label[]).map(({ text }) => text).join()}`,
+    );
+  expect(story()).toEqual(['Hall (Loaded): Ann,Bob', 'Loft (Loaded): Cleo']);
+
+  source.objects = [{ name: 'Roof', people: [dan] }, rooms[0]];
+  await stage.clock.settle();
+  expect(story()).toEqual(['Roof (Loaded): Dan', 'Hall (Loaded): Ann,Bob']);
+});
+
+it('counts data without known end as far as it was seen', async () => {
+  const data = new ObjectsDataSource([ann, bob, cleo, dan, eve]);
+  const reply = data._requestItems.bind(data);
+  data._requestItems = (start, count) => ({ ...reply(start, count), totalItems: -1 });
+  const feed = addFeed(data);
+  await feed.requestItems(0, 2);
+  expect([feed.itemsCount, feed.hasInfiniteItems]).toEqual([2, true]);
+  await feed.requestItems(2, 2);
+  expect([feed.oldItemsCount, feed.itemsCount]).toEqual([2, 4]);
+});
+
+it('asks again for its part after a filter', async () => {
+  const data = new ObjectsDataSource([ann, bob, cleo]);
+  data.filter = (name) => {
+    data.objects = [ann, bob, cleo].filter((person) => person.name !== name);
+  };
+  const feed = addFeed(data);
+  await feed.requestItems(1, 1);
+  await feed.filterDataSource('Bob');
+  expect(feed.elements.map(({ bindingContext }) => bindingContext?.data)).toEqual([cleo]);
+});
+
+it('keeps what it has when an item cannot be built', async () => {
+  const feed = addFeed(new ObjectsDataSource([ann]));
+  await feed.requestItems(0, -1);
+  const { elements } = feed;
+  const { objects } = stage.countHoldings();
+
+  const { buildElement } = DataFeed;
+  const build = vi.spyOn(DataFeed, 'buildElement').mockImplementationOnce(buildElement);
+  build.mockImplementation(() => {
+    throw new Error('no such type');
+  });
+  feed.dataSource = [ann, bob, cleo];
+  await expect(feed.requestItems(0, -1)).rejects.toThrow('no such type');
+  build.mockRestore();
+  await disposeQueued(stage.clock);
+  expect(feed.elements).toBe(elements);
+  expect(stage.countHoldings().objects).toBe(objects);
+});

@@ -1,0 +1,274 @@
+import { BindingContext } from '../../core/binding/binding-context';
+import { BindingService } from '../../core/binding/binding-service';
+import { type DataReply, type DataSource, isDataSource } from '../../core/binding/data-source';
+import { ObjectsDataSource } from '../../core/binding/objects-data-source';
+import type { ContainerContentRelations } from '../../core/element-json/enumerations';
+import type { ElementConfiguration } from '../../core/element-json/records';
+import { ListenerList } from '../../core/observation/listener-list';
+import { Watchable } from '../../core/observation/watchable';
+import { isPresent } from '../../core/utils/is-present';
+import { ElementManager } from '../element/element-manager';
+import type { KorvelElement } from '../element/korvel-element';
+import type { KorvelCollection } from './korvel-collection';
+
+export interface DataFeedReply {
+  /** The elements of the requested items, in their order. */
+  requestedItems: KorvelElement[];
+  /** The number of items in the whole source; -1 for a source without known end. */
+  totalItems: number;
+  /** How many elements there were before. */
+  previousItemsNumber: number;
+}
+
+/** A run of collection items that are generated from data: one element for each item of the data. */
+export class DataFeed extends Watchable {
+  static readonly className: string = 'DataFeed';
+
+  /** Builds an element with its children. The file that reads element JSON fills it in. */
+  static buildElement: (template: ElementConfiguration) => KorvelElement;
+
+  /** The collection that shows the items. */
+  parent: KorvelCollection | null = null;
+  /** The configuration of each item. */
+  dataTemplate: ElementConfiguration | null = null;
+  /** Those of the last request, in the order of their data. */
+  elements: KorvelElement[] = [];
+  oldItemsCount = 0;
+  hasInfiniteItems = false;
+  /** The interface asset that was made for this feed's data alone; it goes with the feed. */
+  ownInterfaceAsset: KorvelElement | null = null;
+  _requestedStartIndex?: number;
+  _requestedItemsCount?: number;
+
+  #itemsCount = 0;
+  #dataSource: unknown = null;
+  #inheritedBindingContext: BindingContext | null = null;
+  #isDisposed = false;
+  #lastRequest = 0;
+  #lastAnsweredRequest = 0;
+  readonly #subscribers = new ListenerList<[]>();
+  readonly #onDataSourceUpdated = () => {
+    this.onDataSourceUpdated();
+  };
+
+  /** The source is a data source, or a binding that gives one or a list. */
+  initialize(template: ElementConfiguration | null, source?: unknown): void {
+    if (isDataSource(source)) {
+      this.dataSource = source;
+    } else if (BindingService.isBinding(source)) {
+      BindingService.createBinding(source, this, 'dataSource', this);
+    }
+    this.dataTemplate = template;
+  }
+
+  get dataSource(): unknown {
+    return this.#dataSource;
+  }
+
+  /** A list is served by a data source made for it. */
+  set dataSource(given: unknown) {
+    const value = given ?? null;
+    if (value === this.#dataSource || (this.#isDisposed && value)) {
+      return;
+    }
+    this.#usableDataSource?.unsubscribe(this.#onDataSourceUpdated);
+    if (!Array.isArray(value)) {
+      this.#dataSource = value;
+    } else if (this.#dataSource instanceof ObjectsDataSource) {
+      this.#dataSource.objects = value;
+    } else {
+      this.#dataSource = new ObjectsDataSource(value);
+    }
+    this.#usableDataSource?.subscribe(this.#onDataSourceUpdated);
+    this.notifyPropertyChanged('dataSource', value);
+    this.notifySubscribers();
+  }
+
+  /** As known from the last request. */
+  get itemsCount(): number {
+    return this.#itemsCount;
+  }
+
+  set itemsCount(count: number) {
+    if (count !== this.#itemsCount) {
+      this.oldItemsCount = this.#itemsCount;
+      this.#itemsCount = count;
+    }
+  }
+
+  /**
+   * Generates the elements of a part of the data; a count of -1 asks for all from the start on. Gives
+   * nothing while data source or template are missing, or when the feed has left its collection meanwhile.
+   */
+  async requestItems(start: number, count: number): Promise<DataFeedReply | undefined> {
+    this._requestedStartIndex = start;
+    this._requestedItemsCount = count;
+    const dataSource = this.#usableDataSource;
+    if (!dataSource || !this.dataTemplate) {
+      return undefined;
+    }
+    const request = ++this.#lastRequest;
+    const { parent } = this;
+    const reply = await dataSource.requestItems(start, count, null);
+    if (this.#isDisposed || parent !== this.parent) {
+      return undefined;
+    }
+
+    const previousItemsNumber = this.elements.length;
+    // Replies can overtake each other; the elements are already those of a later request then.
+    if (request > this.#lastAnsweredRequest) {
+      this.#lastAnsweredRequest = request;
+      this.#receive(reply, start);
+    }
+    return {
+      requestedItems: this.elements,
+      totalItems: this.hasInfiniteItems ? -1 : this.itemsCount,
+      previousItemsNumber,
+    };
+  }
+
+  async filterDataSource(filter: unknown): Promise<void> {
+    this.#usableDataSource?.filter(filter);
+    await this.#requestAgain();
+  }
+
+  async loadNextPage(): Promise<void> {
+    this.#usableDataSource?.loadNextPage();
+    await this.#requestAgain();
+  }
+
+  /** The listener hears that there is new data. */
+  subscribe(listener: () => void): void {
+    this.#subscribers.add(listener);
+  }
+
+  unsubscribe(listener: () => void): void {
+    this.#subscribers.removeFirst(listener);
+  }
+
+  notifySubscribers(): void {
+    this.#subscribers.deliver();
+  }
+
+  onDataSourceUpdated(): void {
+    this.notifySubscribers();
+  }
+
+  /** The collection's; a feed has none of its own. */
+  get bindingContext(): BindingContext | null {
+    return this.#inheritedBindingContext;
+  }
+
+  setLocalBindingContext(): void {
+    // Whoever hands contexts down treats feeds like elements.
+  }
+
+  setInheritedBindingContext(context: BindingContext | null): void {
+    if (context !== this.#inheritedBindingContext) {
+      this.#inheritedBindingContext = context;
+      this.notifyPropertyChanged('bindingContext', context);
+    }
+  }
+
+  setInheritedProperty(name: string, value: unknown): void {
+    for (const element of this.elements) {
+      element.setInheritedProperty(name, value);
+    }
+  }
+
+  setContainerContentRelation(
+    relation: ContainerContentRelations,
+    override: ContainerContentRelations | null = null,
+  ): void {
+    for (const element of this.elements) {
+      element.setContainerContentRelation(relation, override);
+    }
+  }
+
+  override dispose(): void {
+    this.#isDisposed = true;
+    BindingService.clearBindingsForElement(this);
+    this.dataSource = null;
+    deleteElements(this.elements);
+    this.elements = [];
+    ElementManager.deleteElement(this.ownInterfaceAsset);
+    this.ownInterfaceAsset = null;
+    super.dispose();
+  }
+
+  /** Bindings may give anything. */
+  get #usableDataSource(): DataSource | undefined {
+    return isDataSource(this.#dataSource) ? this.#dataSource : undefined;
+  }
+
+  async #requestAgain(): Promise<void> {
+    if (isPresent(this._requestedStartIndex) && isPresent(this._requestedItemsCount)) {
+      await this.requestItems(this._requestedStartIndex, this._requestedItemsCount);
+    }
+  }
+
+  #receive({ requestedItems, totalItems }: DataReply, start: number): void {
+    this.elements = this.#generateElements(requestedItems);
+    this.hasInfiniteItems = totalItems === -1;
+    this.itemsCount = this.hasInfiniteItems ? start + this.elements.length : totalItems;
+  }
+
+  /**
+   * An element stays with its data while that is there; then the spare ones take what is new, and only
+   * what is left over is built or deleted.
+   */
+  #generateElements(dataItems: readonly unknown[]): KorvelElement[] {
+    const unclaimed = new Map<unknown, KorvelElement[]>();
+    for (const element of this.elements) {
+      const data = element.bindingContext?.data;
+      const ofData = unclaimed.get(data);
+      if (ofData) {
+        ofData.push(element);
+      } else {
+        unclaimed.set(data, [element]);
+      }
+    }
+    const kept = dataItems.map((data) => unclaimed.get(data)?.shift());
+    const claimed = new Set(kept);
+    const spare = this.elements.filter((element) => !claimed.has(element)).values();
+    const built: KorvelElement[] = [];
+    const build = (data: unknown) => {
+      const element = this.#buildElement(data);
+      built.push(element);
+      return element;
+    };
+    try {
+      return dataItems.map(
+        (data, position) => kept[position] ?? rebind(spare.next().value, data) ?? build(data),
+      );
+    } catch (failure) {
+      deleteElements(built);
+      throw failure;
+    } finally {
+      deleteElements(spare);
+    }
+  }
+
+  #buildElement(data: unknown): KorvelElement {
+    const template = this.dataTemplate as ElementConfiguration;
+    const element = DataFeed.buildElement(template);
+    const scope = `${template.korvelId}-${element.korvelId}`;
+    if (element.bindingContext?.scope !== scope) {
+      element.setLocalBindingContext(new BindingContext(scope, data));
+    }
+    return element;
+  }
+}
+
+function deleteElements(elements: Iterable<KorvelElement>): void {
+  for (const element of elements) {
+    ElementManager.deleteElement(element);
+  }
+}
+
+function rebind(element: KorvelElement | undefined, data: unknown): KorvelElement | undefined {
+  if (element?.bindingContext) {
+    element.bindingContext.data = data;
+  }
+  return element;
+}
