@@ -54,6 +54,14 @@ it('is alone checked in its set', async () => {
   expect(stage.triggers).toEqual(['small: Unchecked', 'large: Checked']);
 });
 
+it('takes over from a checked member that is gone', async () => {
+  await stage.remove(await join('gone', { isChecked: true }));
+  const button = await join('button');
+  button.check();
+  expect(button.isChecked).toBe(true);
+  expect(stage.triggers).toEqual(['button: Checked']);
+});
+
 it('stays checked where the set must keep a checked member', async () => {
   const button = await join('button', { isChecked: true, allowToUncheck: false });
   button.uncheck();
