@@ -110,7 +110,7 @@ export class DataFeed extends Watchable {
     const request = ++this.#lastRequest;
     const { parent } = this;
     const reply = await dataSource.requestItems(start, count, null);
-    if (this.#isDisposed || parent !== this.parent) {
+    if (this.#isDisposed || (parent && parent !== this.parent)) {
       return undefined;
     }
 

@@ -17,9 +17,9 @@ import type { DataFeed } from './data-feed';
 import { DeserializationStrategy } from './deserialization-strategy';
 import { KorvelCollection } from './korvel-collection';
 
-@Collection({ name: 'TestShelf', container: ElementContainer })
-class Shelf extends KorvelCollection {
-  static override readonly className: string = 'Shelf';
+@Collection({ name: 'TestBookcase', container: ElementContainer })
+class Bookcase extends KorvelCollection {
+  static override readonly className: string = 'Bookcase';
 }
 
 @Asset({ name: 'TestBook' })
@@ -44,7 +44,7 @@ class Catalogue extends KorvelElement {
 
 const book = (name: string): ElementConfiguration => ({ type: 'TestBook', name });
 const shelf = (...items: unknown[]): ElementConfiguration => ({
-  type: 'TestShelf',
+  type: 'TestBookcase',
   name: 'shelf',
   items: items as ElementConfiguration['items'],
 });
@@ -60,9 +60,9 @@ const namesOf = (collection: KorvelCollection) =>
 
 it('builds children from records and from the names of records elsewhere', async () => {
   const json = { ...shelf('far', shelf(book('near')), 'missing'), scenes: [shelf(book('far'))] };
-  const element = await stage.add<Shelf>(json);
+  const element = await stage.add<Bookcase>(json);
   expect(namesOf(element)).toEqual(['far', 'shelf']);
-  expect(namesOf(element.sources[1] as Shelf)).toEqual(['near']);
+  expect(namesOf(element.sources[1] as Bookcase)).toEqual(['near']);
 });
 
 it.each([
@@ -71,7 +71,7 @@ it.each([
   ['with one data feed in place of the list', { dataSource: [], dataTemplate: book('') }, 1],
 ])('reads a collection %s', async (_, items, count) => {
   const json = { ...shelf(), items } as ElementConfiguration;
-  const element = await stage.add<Shelf>(json);
+  const element = await stage.add<Bookcase>(json);
   expect(element.sources).toHaveLength(count);
   expect(json.items).toHaveLength(count);
 });
@@ -81,7 +81,7 @@ it('makes the interface asset that a data feed brings along, and removes it with
     configuration: { type: 'TestCatalogue' },
     contract: { uri: 'player://catalogue/Result/books/new' },
   };
-  const element = await stage.add<Shelf>(shelf({ dataSource, dataTemplate: book('') }));
+  const element = await stage.add<Bookcase>(shelf({ dataSource, dataTemplate: book('') }));
   const feed = element.sources[0] as DataFeed;
   expect(feed.ownInterfaceAsset).toBeInstanceOf(Catalogue);
   await element.requestItems(0, -1);
@@ -89,7 +89,7 @@ it('makes the interface asset that a data feed brings along, and removes it with
 });
 
 it('leaves nothing of what cannot be built', async () => {
-  const element = await stage.add<Shelf>(shelf(book('first')));
+  const element = await stage.add<Bookcase>(shelf(book('first')));
   const before = stage.countHoldings();
   const json = shelf(
     book('second'),
@@ -150,7 +150,7 @@ describe('an experience', () => {
       properties: { startupScene },
       scenes: [scene('Door'), scene('Hall'), scene('Garden')],
     } as ExperienceConfiguration);
-    const scenes = experience.scenes as Shelf[];
+    const scenes = experience.scenes as Bookcase[];
     expect(scenes.map(({ sources }) => sources.length)).toEqual(children);
   });
 
@@ -171,7 +171,7 @@ describe('an experience', () => {
       lastModificationDate: new Date('2026-03-02T10:00:00Z'),
     });
     expect(experience.interfaceAssets.count).toBe(1);
-    expect(namesOf(experience.backgroundLayers[0] as Shelf)).toEqual(['sky']);
+    expect(namesOf(experience.backgroundLayers[0] as Bookcase)).toEqual(['sky']);
     expect(experience.foregroundLayers).toHaveLength(2);
     expect(experience.initializeChildren).toHaveBeenCalledOnce();
   });

@@ -1,0 +1,51 @@
+import { AbortError } from '../../core/errors/abort-error';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
+import { FetchService } from '../fetch/fetch-service';
+import type { ConversionSettings } from './conversion';
+import type { InterfaceAssetDescriptor, StoredExperience } from './stored-experience';
+import { parseResource } from './stored-values';
+
+/** Reads the descriptors of all interface assets that have one, by their stored addresses. */
+export async function readDescriptors(
+  { id, externalAssets }: StoredExperience,
+  settings: ConversionSettings,
+): Promise<Map<string, InterfaceAssetDescriptor>> {
+  const addresses = new Set(
+    (externalAssets ?? []).flatMap((asset) => asset.descriptorPath?.defaultValue || []),
+  );
+  const entries = await Promise.all(
+    [...addresses].map(
+      async (address) => [address, await readDescriptor(address, id, settings)] as const,
+    ),
+  ).finally(() => {
+    if (settings.signal?.aborted) {
+      throw new AbortError('Cancelled');
+    }
+  });
+  return new Map(entries);
+}
+
+async function readDescriptor(
+  address: string,
+  experienceId: string,
+  settings: ConversionSettings,
+): Promise<InterfaceAssetDescriptor> {
+  // Our service worker must not answer from copies of its own.
+  const url = SanitizerUtils.sanitizeUrl(`${parseResource(address, settings)}?disable-sw=true`);
+  const response = await FetchService.fetch(
+    url,
+    { signal: settings.signal },
+    {
+      strategy: 'CacheFirst',
+      cachedDataType: CachedDataType.Experience,
+      cacheName: experienceId,
+      ignoreSearch: true,
+      useCacheAPI: true,
+    },
+  );
+  if (!response.ok) {
+    throw new Error(`Fail to read '${address}': ${response.status} ${response.statusText}`);
+  }
+  return (await response.json()) as InterfaceAssetDescriptor;
+}

@@ -1,0 +1,43 @@
+import type {
+  ExperienceConfiguration,
+  ResourceConfiguration,
+} from '../../core/element-json/records';
+import './tables/index';
+import { Conversion, type ConversionSettings, tellPlace } from './conversion';
+import { readDescriptors } from './descriptors';
+import { convertExperience } from './experience';
+import { convertResources } from './resources';
+import type { StoredExperience, StoredFile } from './stored-experience';
+import { isRecord } from './stored-values';
+
+/** Turns what the authoring tool publishes into element JSON. */
+export class OldKVXConverterService {
+  /** A record that another version has converted is converted again. */
+  static readonly ConverterVersion = 9;
+
+  /** The files that the experience needs. */
+  static convertResources(
+    presentation: StoredExperience,
+    settings: ConversionSettings,
+  ): ResourceConfiguration[] {
+    return convertResources(presentation.resources, settings);
+  }
+
+  /** The same file and settings always give the same result. Fails for a damaged file. */
+  static async convertExperience(
+    { presentation }: StoredFile,
+    settings: ConversionSettings,
+  ): Promise<ExperienceConfiguration> {
+    if (!isRecord(presentation)) {
+      throw new Error('The file holds no experience.');
+    }
+    const descriptors = await readDescriptors(presentation, settings);
+    return tellPlace(presentation.name, () => {
+      const resources = convertResources(presentation.resources, settings);
+      const conversion = new Conversion(settings, resources, descriptors, presentation);
+      const experience = convertExperience(presentation, conversion);
+      experience.convertedVersion = this.ConverterVersion;
+      return experience;
+    });
+  }
+}
