@@ -78,6 +78,7 @@ describe('the address of a text that is not registered', () => {
     ['HTTPS://host/a.png', 'HTTPS://host/a.png'],
     ['data:image/svg+xml,a', 'data:image/svg+xml,a'],
     ['blob:a', 'blob:a'],
+    ['', ''],
     ['player://resources/7', 'player://resources/7'],
     ['player://resources/x', 'player://resources/x'],
   ])('%s is %s on the desktop, and the text elsewhere', (text, expected) => {

@@ -113,7 +113,8 @@ function findRecord(text: string): RegisteredResource | undefined {
 
 /** The desktop shell has a scheme of its own for files beside the experience. */
 function locate(text: string): string {
-  const isBesideExperience = !completeAddress.test(text) && !text.startsWith('assets/');
+  const isBesideExperience =
+    text !== '' && !completeAddress.test(text) && !text.startsWith('assets/');
   return isBesideExperience && EnvironmentService.platform === Platform.Desktop
     ? `media:///${text}`
     : text;
