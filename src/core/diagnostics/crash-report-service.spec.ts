@@ -1,4 +1,5 @@
 import { useDevice } from '../../testing/device';
+import { setPageAddress } from '../../testing/page-address';
 import { AccountSource, type SignedInAccount } from '../cloud/account-source';
 import { CrashReportService, type CrashReportClient } from './crash-report-service';
 
@@ -13,6 +14,7 @@ it('reports through its first client, with the device and whoever is signed in',
   let account: SignedInAccount | null = { userId: 'ann', userMail: 'ann@korvel.example' };
   AccountSource.query = async () => account;
   useDevice();
+  setPageAddress('?env=dev');
   const failure = new Error('broken');
 
   CrashReportService.notify(new Error('too early'));

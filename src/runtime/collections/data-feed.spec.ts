@@ -11,9 +11,9 @@ import { KorvelElement } from '../element/korvel-element';
 import { DataFeed } from './data-feed';
 import { KorvelCollection } from './korvel-collection';
 
-@Asset({ name: 'TestLabel' })
-class Label extends KorvelElement {
-  static override readonly className: string = 'Label';
+@Asset({ name: 'TestNameTag' })
+class NameTag extends KorvelElement {
+  static override readonly className: string = 'NameTag';
   @Property({}) text!: unknown;
   @Property({}) entries!: unknown;
 }
@@ -27,7 +27,7 @@ class House extends KorvelCollection {
 }
 
 const template = {
-  type: 'TestLabel',
+  type: 'TestNameTag',
   korvelId: 70,
   properties: { text: 'player://data/70/name' },
 };
@@ -70,12 +70,14 @@ it.each([
     previousItemsNumber: 3,
   });
   expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
-  expect((feed.elements as Label[]).map(({ text }) => text)).toEqual(data.map(({ name }) => name));
+  expect((feed.elements as NameTag[]).map(({ text }) => text)).toEqual(
+    data.map(({ name }) => name),
+  );
   expect(stage.countHoldings().objects).toBe(data.length + 1);
 });
 
 it('follows a list that it is bound to, until it is disposed', async () => {
-  const owner = await stage.add<Label>({ type: 'TestLabel', korvelId: 5 });
+  const owner = await stage.add<NameTag>({ type: 'TestNameTag', korvelId: 5 });
   const feed = addFeed('player://experience/5/entries');
   expect(await feed.requestItems(0, -1)).toBeUndefined();
 
@@ -118,7 +120,7 @@ it('gives items inside items the data of theirs', async () => {
   const story = () =>
     (house.visibleItems as House[]).map(
       ({ sign, state, visibleItems }) =>
-        `${sign} (${state}): ${(visibleItems as Label[]).map(({ text }) => text).join()}`,
+        `${sign} (${state}): ${(visibleItems as NameTag[]).map(({ text }) => text).join()}`,
     );
   expect(story()).toEqual(['Hall (Loaded): Ann,Bob', 'Loft (Loaded): Cleo']);
 
