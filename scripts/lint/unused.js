@@ -27,10 +27,8 @@ const awaitingFirstUse = new Set([
   '@egjs/hammerjs',
   '@module-federation/runtime',
   '@shopify/draggable',
-  'alien-signals',
   'dompurify',
   'html-to-image',
-  'mobx',
   'pdfjs-dist',
   'propagating-hammerjs',
 ]);
@@ -54,7 +52,7 @@ export function findUnusedExports(modules) {
   }
   return [...modules].flatMap(([file, { exports }]) => {
     const used = usedNames.get(file);
-    const isEntry = /(^|\/)(index|[\w.-]+\.config)\.[jt]s$/.test(file);
+    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$/.test(file);
     if (contract.test(file) || isEntry || used?.has('*')) return [];
     return [...exports]
       .filter(([name, { isType, isUsedInside }]) => !used?.has(name) && !(isType && isUsedInside))

@@ -1,0 +1,40 @@
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import { serve } from './serve.js';
+import { projectFolder } from './tools.js';
+
+/**
+ * Serves an empty page and, as "main.js" beside it, one file with all that it imports, optimised as the
+ * player that ships. Templates are not compiled: views run in the built player only.
+ * @param {string} file
+ * @param {{ keepsNames?: boolean }} [options]
+ * @returns {Promise<{ address: string, close: () => void }>}
+ */
+export async function serveBundle(file, { keepsNames = false } = {}) {
+  const { outputFiles } = await build({
+    entryPoints: [file],
+    tsconfig: join(projectFolder, 'tsconfig.json'),
+    bundle: true,
+    write: false,
+    format: 'esm',
+    target: 'es2022',
+    minifySyntax: true,
+    minifyWhitespace: true,
+    minifyIdentifiers: !keepsNames,
+    define: { 'process.env.NODE_ENV': '"production"', KORVEL_VERSION: '"7.0.0"' },
+  });
+  const folder = mkdtempSync(join(tmpdir(), 'korvel-bundle-'));
+  cpSync(join(projectFolder, 'public'), folder, { recursive: true });
+  writeFileSync(join(folder, 'main.js'), outputFiles[0].contents);
+  writeFileSync(join(folder, 'index.html'), '<!doctype html><link rel="icon" href="data:,">');
+  const server = await serve(folder);
+  return {
+    address: server.address,
+    close: () => {
+      server.close();
+      rmSync(folder, { recursive: true });
+    },
+  };
+}
