@@ -94,3 +94,18 @@ export enum EBackgroundType {
   /** Nothing is drawn, and touches pass through. */
   None = 'None',
 }
+
+/** Whether an item that can be pinned is held in its place. */
+export enum EPinState {
+  Unpinned = 'Unpinned',
+  Pinned = 'Pinned',
+}
+
+/** How an item follows the size of its group. Its centre follows in every mode. */
+export enum EGroupItemResizeMode {
+  /** Its box gets another size. */
+  Resize = 'Default',
+  /** Its drawing is scaled. */
+  Scale = 'Scale',
+  NoResize = 'No resize',
+}
