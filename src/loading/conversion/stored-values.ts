@@ -1,4 +1,5 @@
 import { decodeText } from '../../core/utils/decode-text';
+import { hyphenateStretch } from '../../core/utils/hyphenate-stretch';
 import type { Conversion, ConversionSettings } from './conversion';
 
 const folderOfFiles = 'player://data';
@@ -33,7 +34,8 @@ export function convertValue(value: unknown, conversion: Conversion): unknown {
         : entry,
     );
   }
-  return isRecord(value) && 'style' in value && 'weight' in value && 'stretch' in value
+  const isFont = isRecord(value) && 'style' in value && 'weight' in value;
+  return isFont && typeof value['stretch'] === 'string'
     ? { ...value, stretch: hyphenateStretch(value['stretch']) }
     : value;
 }
@@ -59,10 +61,4 @@ function convertText(text: string, conversion: Conversion): string {
   const address = parseResource(text, conversion.settings);
   const resource = conversion.findResource(address);
   return resource ? `player://resources/${resource.korvelId}` : address;
-}
-
-function hyphenateStretch(stretch: unknown): unknown {
-  return typeof stretch === 'string'
-    ? stretch.replace(/(ultra|extra|semi)(condensed|expanded)/g, '$1-$2')
-    : stretch;
 }
