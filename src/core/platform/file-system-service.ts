@@ -51,7 +51,11 @@ export class CommonFileSystemService {
     throw new Error('Method not implemented.');
   }
 
-  /** Creates the missing directories; gives the address under which the page loads the file. */
+  /**
+   * Creates the missing directories; gives the address under which the page loads the file. A file that
+   * exists counts as cached, so this and `copyFile` write beside the path and then rename: a write that
+   * breaks leaves the earlier file, or none.
+   */
   async writeFile(
     _path: string,
     _data: string | Blob | Response | ReadableStream,

@@ -2,6 +2,7 @@ import type { ElementLike } from '../declaration/brands';
 import type { ResourceConfiguration } from '../element-json/records';
 import { EnvironmentService } from '../environment/environment-service';
 import { isPresent } from '../utils/is-present';
+import { withoutQuery } from '../utils/without-query';
 import type { Resource } from './resource';
 import {
   getResourceOriginalUrl,
@@ -133,8 +134,4 @@ function isSourceAt(source: AssetSource, address: string): boolean {
 
 function isResource(source: AssetSource): source is Resource {
   return typeof source === 'object' && source !== null && 'getOriginalSource' in source;
-}
-
-function withoutQuery(address: string): string {
-  return address.split('?', 1)[0];
 }

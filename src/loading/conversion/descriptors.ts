@@ -1,7 +1,7 @@
 import { AbortError } from '../../core/errors/abort-error';
 import { CachedDataType } from '../../core/storage/cached-data-type';
-import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import { FetchService } from '../fetch/fetch-service';
+import { bypassServiceWorker } from '../fetch/network';
 import type { ConversionSettings } from './conversion';
 import type { InterfaceAssetDescriptor, StoredExperience } from './stored-experience';
 import { parseResource } from './stored-values';
@@ -31,10 +31,8 @@ async function readDescriptor(
   experienceId: string,
   settings: ConversionSettings,
 ): Promise<InterfaceAssetDescriptor> {
-  // Our service worker must not answer from copies of its own.
-  const url = SanitizerUtils.sanitizeUrl(`${parseResource(address, settings)}?disable-sw=true`);
   const response = await FetchService.fetch(
-    url,
+    bypassServiceWorker(parseResource(address, settings)),
     { signal: settings.signal },
     {
       strategy: 'CacheFirst',

@@ -1,0 +1,3 @@
+export function withoutQuery(address: string): string {
+  return address.split('?', 1)[0];
+}
