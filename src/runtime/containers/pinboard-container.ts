@@ -147,11 +147,11 @@ export class PinboardContainer extends VisualAssetContainer {
     );
   }
 
-  /** The maximum wins over the minimum. Static items have neither. */
-  #limit(size: number, minimum: number, maximum: number): number {
+  /** The maximum wins over the minimum. Static items have neither, nor has a binding without a value yet. */
+  #limit(size: number, minimum: number | null, maximum: number | null): number {
     return this.type === EPinboardContainerType.Static
       ? Math.min(size, Number.MAX_SAFE_INTEGER)
-      : Math.min(Math.max(size, minimum), maximum);
+      : Math.min(Math.max(size, minimum ?? 0), maximum ?? Infinity);
   }
 }
 
