@@ -55,6 +55,8 @@ export const deploymentSettings = {
   scenarioStorage: 'https://scenarios.korvel.example',
   /** Tells people whether the services above are up. */
   statusPage: 'https://status.korvel.example',
+  /** What the in-app browser shows when it is opened without an address. */
+  homePage: 'https://www.korvel.example',
   /** Explains to authors what they can enter. */
   help: 'https://help.korvel.example',
   /** One folder of pictures for each icon package. */

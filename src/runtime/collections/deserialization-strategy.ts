@@ -161,6 +161,13 @@ function discard(source: CollectionSource, collection: KorvelCollection): void {
   }
 }
 
+/** The first scene stands in for one that is not named, or does not exist. */
+export function indexOfStartupScene({ scenes = [], properties }: ExperienceConfiguration): number {
+  const named = properties?.['startupScene'];
+  const index = scenes.findIndex((scene) => scene === named || scene.name === named);
+  return isPresent(named) ? Math.max(index, 0) : 0;
+}
+
 /** Only the startup scene gets its children; the others get theirs when they are first entered. */
 function fillExperience(
   experience: ExperienceElement,
@@ -189,9 +196,7 @@ function fillExperience(
   for (const record of foregroundLayers) {
     experience.foregroundLayers.push(build(record));
   }
-  const startupScene = json.properties?.['startupScene'];
-  const named = scenes.find((scene) => scene === startupScene || scene.name === startupScene);
-  const first = named ?? scenes[0];
+  const first = scenes[indexOfStartupScene(json)];
   for (const scene of scenes) {
     experience.scenes.push(build(scene, scene === first));
   }
