@@ -69,6 +69,12 @@ export class TestStage {
     return element;
   }
 
+  /** An element that was built elsewhere goes at the end of the test like the others. */
+  keep<T extends KorvelElement>(element: T): T {
+    this.elements.add(element);
+    return element;
+  }
+
   /** Deletes elements with their containers. */
   async remove(...elements: KorvelElement[]): Promise<void> {
     for (const element of elements) {
