@@ -24,3 +24,6 @@ export * from './interface-assets/protocol-registry';
 export * from './interface-assets/tweet-user';
 export * from './interface-assets/x-script-command';
 export * from './serialization/serialization-service';
+export * from './interface-assets/hcms-resource';
+export * from './snapshots/snapshot-service';
+export * from './snapshots/snapshot-utils';

@@ -1,0 +1,44 @@
+export interface RenderRequest {
+  /** Page pixels. */
+  width: number;
+  height: number;
+  /** The "@font-face" rules of the fonts that the page's style sheets don't know. */
+  fontRules: string;
+}
+
+const hiddenScrollBars =
+  '.viewport::-webkit-scrollbar { display: none; } textarea.text::-webkit-scrollbar { display: none; }';
+
+/** A grey square of 60 pixels, in place of pictures that can't be read. */
+const imagePlaceholder =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAADwAAAA8AQMAAAAAMksxAAAAA1BMVEXMzMzKUkQnAAAAD0lEQVR42mNgGAWjADsAAAIcAAFXfAS9AAAAAElFTkSuQmCC';
+
+/** Draws a page node as it is shown. Gives a data URL. */
+export async function renderNode(
+  node: HTMLElement,
+  format: 'png' | 'svg',
+  { width, height, fontRules }: RenderRequest,
+): Promise<string> {
+  const { getFontEmbedCSS, toPng, toSvg } = await import('html-to-image');
+  // Pictures made by a web service often differ in their queries only.
+  const loading = { imagePlaceholder, includeQueryParams: true };
+
+  // The renderer embeds the fonts that it finds in style sheets.
+  const style = document.createElement('style');
+  style.textContent = fontRules;
+  node.append(style);
+  const embeddedFonts = await getFontEmbedCSS(node, loading).finally(() => {
+    style.remove();
+  });
+
+  return (format === 'png' ? toPng : toSvg)(node, {
+    ...loading,
+    quality: 1,
+    width,
+    height,
+    canvasWidth: width,
+    canvasHeight: height,
+    // The one style text that reaches the picture without touching the page.
+    fontEmbedCSS: `${embeddedFonts}\n${hiddenScrollBars}`,
+  });
+}
