@@ -34,3 +34,7 @@ export * from './volume-behavior';
 export * from './youtube-player-adapter';
 export type * from './playable-element';
 export { ECharacterType, EInputType } from './text-input-formats';
+export * from './shareable-behavior';
+export * from './sharing-behavior';
+export * from './sharing-queue';
+export { SharingQueueRegistry } from './sharing-queue-registry';
