@@ -15,9 +15,12 @@ import {
 import { FlatDeserializationStrategy } from './flat-deserialization-strategy';
 import { OneFileDeserializationStrategy } from './one-file-deserialization-strategy';
 import { SceneFilesDeserializationStrategy } from './scene-files-deserialization-strategy';
-// The types that every experience is made of have no module that is loaded on demand.
+// The runtime's own types and services have no module that is loaded on demand.
 import '../containers/group';
 import '../experience/experience';
+import '../interface-assets/global-variable';
+import '../interface-assets/hcms-asset';
+import '../snapshots/snapshot-service';
 
 /** Builds the element tree of an experience from its element JSON, whatever the layout. */
 @Service({ name: 'SerializationService' })
