@@ -34,7 +34,6 @@ export interface AutoscrollReceiver {
     playable: AutoscrollPlayable,
     isVisible: boolean,
   ): void;
-  notifyReachedIndexLimit(collection: KorvelElement, limit: 'first' | 'last'): void;
   notifyActivityDetected(
     collection: KorvelElement,
     source: KorvelElement,
@@ -45,4 +44,17 @@ export interface AutoscrollReceiver {
 /** Absent while nothing loaded can scroll by itself. */
 export function findAutoscrollManager(): AutoscrollReceiver | undefined {
   return ServiceRegistry.getService('AutoscrollManager') as AutoscrollReceiver | undefined;
+}
+
+/** Takes a playable from one item's playlist to another's. The empty scope names no item. */
+export function moveRegistration(playable: AutoscrollPlayable, from: string, to: string): void {
+  if (to === from) {
+    return;
+  }
+  if (to) {
+    findAutoscrollManager()?.registerPlayable(playable, to);
+  }
+  if (from) {
+    findAutoscrollManager()?.unregisterPlayable(playable, from);
+  }
 }

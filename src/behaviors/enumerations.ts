@@ -25,3 +25,20 @@ export enum EAutoscrollState {
   Paused = 'Paused',
   Stopped = 'Stopped',
 }
+
+/** What an autoscroll does after the last item. */
+export enum EAutoscrollEndBehavior {
+  /** Whatever suits the kind of collection. */
+  Default = 'Default',
+  JumpToStart = 'JumpToStart',
+  Reverse = 'Reverse',
+  Stop = 'DoNothing',
+}
+
+/** How long an autoscroll that an action starts waits before its first move. */
+export enum EAutoscrollDelayMode {
+  Immediately = 'Immediately',
+  AfterDisplayItemDuration = 'AfterDisplayDuration',
+  AfterFirstTimeDelay = 'AfterFirstTimeDelay',
+  AfterInactivityDelay = 'AfterInactivityDelay',
+}

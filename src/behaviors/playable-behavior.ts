@@ -10,6 +10,7 @@ import type { PropagatingProperty } from '../core/observation/propagating-proper
 import { Time } from '../core/values/time';
 import { TypeConversionService } from '../core/values/type-conversion-service';
 import type { KorvelElement } from '../runtime/element/korvel-element';
+import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './autoscroll/scope';
 import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
 import { EPlayableState } from './enumerations';
 import type { PlayableElement } from './playable-element';
@@ -59,20 +60,9 @@ export class PlayableBehavior {
   _playableState!: EPlayableState;
 
   /** Names the item of an autoscrolling collection that the element lies in. */
-  @Property({
-    displayName: 'autoscroll scope',
-    type: String,
-    defaultValue: '',
-    propagatingMethod: (local: string, inherited: string) => local || inherited,
-  })
-  autoscrollScope!: PropagatingProperty<string>;
+  @AutoscrollScopeProperty autoscrollScope!: PropagatingProperty<string>;
 
-  /** Types of media that the autoscroll starts, so that they don't start by themselves. */
-  @Property({
-    displayName: 'autoscrollDisabledAutoplayTypes',
-    defaultValue: null,
-    propagatingMethod: (local: unknown, inherited: unknown) => local ?? inherited,
-  })
+  @DisabledAutoplayTypesProperty
   autoscrollDisabledAutoplayTypes!: PropagatingProperty<string[] | null>;
 
   @Property({

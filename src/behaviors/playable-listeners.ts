@@ -1,7 +1,7 @@
 import { isPresent } from '../core/utils/is-present';
 import { Time } from '../core/values/time';
 import type { ElementContainer } from '../runtime/element/element-container';
-import { findAutoscrollManager } from './autoscroll-receiver';
+import { findAutoscrollManager, moveRegistration } from './autoscroll-receiver';
 import { EPlayableState } from './enumerations';
 import type { PlayableBehavior } from './playable-behavior';
 import type { PlayableElement } from './playable-element';
@@ -45,17 +45,8 @@ export class PlayableListeners {
 
   private readonly onScopeChanged = (scope: string): void => {
     const formerScope = this.registeredScope;
-    if (scope === formerScope) {
-      return;
-    }
     this.registeredScope = scope;
-    const autoscrollManager = findAutoscrollManager();
-    if (scope) {
-      autoscrollManager?.registerPlayable(this.media, scope);
-    }
-    if (formerScope) {
-      autoscrollManager?.unregisterPlayable(this.media, formerScope);
-    }
+    moveRegistration(this.media, formerScope, scope);
   };
 
   private readonly onSourceChanged = (source: unknown): void => {

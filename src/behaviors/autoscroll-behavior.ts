@@ -1,0 +1,442 @@
+import { Action } from '../core/declaration/action';
+import { Computor } from '../core/declaration/computor';
+import { EElementState } from '../core/declaration/element-state';
+import { LifeCycleHook } from '../core/declaration/life-cycle-hook';
+import { Parameter } from '../core/declaration/parameters';
+import { Property } from '../core/declaration/property';
+import { Trigger } from '../core/declaration/trigger';
+import { LoggerService } from '../core/logging/logger-service';
+import { ListenerList } from '../core/observation/listener-list';
+import type { PropagatingProperty } from '../core/observation/propagating-property';
+import { isPresent } from '../core/utils/is-present';
+import { TypeConversionService } from '../core/values/type-conversion-service';
+import type { ElementContainer } from '../runtime/element/element-container';
+import type { KorvelElement } from '../runtime/element/korvel-element';
+import { AutoscrollListeners } from './autoscroll/autoscroll-listeners';
+import { AutoscrollManager } from './autoscroll/autoscroll-manager';
+import type { IndexLimit } from './autoscroll/direction';
+import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './autoscroll/scope';
+import { isIndexableCollection } from './collection-kinds';
+import {
+  EAutoscrollDelayMode,
+  EAutoscrollEndBehavior,
+  type EAutoscrollState,
+} from './enumerations';
+import type { IndexableBehavior } from './indexable-behavior';
+
+export type AutoscrollStateListener = (former: EAutoscrollState, state: EAutoscrollState) => void;
+
+const defaultAutoplayTypes = ['Video', 'Audio', 'YouTube', 'Ken Burns Effect'];
+
+/** A class that is not indexable, or moves in a way of its own, supplies the overrides. */
+export interface AutoscrollBehavior extends KorvelElement {
+  getCurrentItemForAutoscrollOverride?(): number | null | undefined;
+  canAutoscrollBackwardOrForwardOverride?(): boolean;
+  autoscrollForwardOverride?(): void;
+  autoscrollBackwardOverride?(): void;
+  autoscrollToFirstItemOverride?(): void;
+  getAutoscrollScopeForItemOverride?(item: KorvelElement): string | null;
+  /** In seconds. */
+  getAutoscrollItemDurationOverride?(itemId?: number): number | null | undefined;
+}
+
+/**
+ * A collection that shows its items one after the other by itself. It must call
+ * `updateAutoscrollCurrentItem` at the end of each move: only that starts the next item's time.
+ */
+export class AutoscrollBehavior {
+  static readonly className = 'AutoscrollBehavior';
+
+  /** Names the item of another autoscrolling collection that this one lies in. */
+  @AutoscrollScopeProperty autoscrollScope!: PropagatingProperty<string>;
+
+  @Property({
+    displayName: 'Autoscroll',
+    description: 'True if autoscroll is activated.',
+    type: Boolean,
+    defaultValue: false,
+  })
+  _autoscroll!: boolean;
+
+  @Property({
+    displayName: 'Delay after scene entry',
+    description: 'Autoscroll starts after an initial delay of x seconds',
+    type: Number,
+    defaultValue: 10,
+  })
+  _autoscrollFirstTimeDelay!: number;
+
+  @Property({
+    displayName: 'Delay after interaction',
+    description:
+      'when the collection is interacted with, autoscroll will stop for the duration of this property',
+    type: Number,
+    defaultValue: 30,
+  })
+  _autoscrollAfterInteractionDelay!: number;
+
+  @Property({
+    displayName: 'Item display duration',
+    description: 'Autoscroll displays each item for x seconds',
+    type: Number,
+    defaultValue: 5,
+  })
+  _autoscrollItemDuration!: number;
+
+  @Property({
+    displayName: 'Behavior at end',
+    description: 'Behavior at end',
+    type: EAutoscrollEndBehavior,
+    defaultValue: EAutoscrollEndBehavior.Default,
+  })
+  _autoscrollEndBehavior!: EAutoscrollEndBehavior;
+
+  @Property({
+    displayName: 'Autoplay video in focus',
+    description: '[Deprecated] Autoplay video in focus',
+    type: Boolean,
+    defaultValue: true,
+  })
+  autoscrollAutoplayMedia!: boolean;
+
+  /** Names of element types; "Collection" stands for all that scroll by themselves. */
+  @Property({
+    displayName: 'Autoplay media in focus',
+    description: 'Autoplay media in focus with listed types',
+    type: Array,
+    itemType: String,
+  })
+  _autoscrollAutoplayMediaTypes?: readonly string[] | null;
+
+  @DisabledAutoplayTypesProperty
+  autoscrollDisabledAutoplayTypes!: PropagatingProperty<string[] | null>;
+
+  _autoscrollComputedMediaTypes: readonly string[] = [];
+  /** Seconds that replace the delay of every timer that starts meanwhile; -1 for none. */
+  forceTimeout = -1;
+  /** False while the collection is on its way from one item to another. */
+  autoscrollCanUpdateCurrentItem = true;
+  _autoscrollStateChangedSubscribers?: ListenerList<Parameters<AutoscrollStateListener>>;
+  _autoscrollListeners?: AutoscrollListeners;
+
+  get autoscroll(): boolean {
+    return this._autoscroll;
+  }
+
+  set autoscroll(given: boolean) {
+    const isOn = TypeConversionService.convert(given, Boolean);
+    if (!isPresent(isOn) || Boolean(isOn) === this._autoscroll) {
+      return;
+    }
+    this._autoscroll = Boolean(isOn);
+    this.updateAutoscroll();
+    const listeners = listenersOf(this);
+    if (isOn) {
+      listeners.initializeAutoscrollSubscriptions();
+    } else {
+      listeners.disposeAutoscrollSubscriptions();
+    }
+    listeners.updateRegistration();
+    this.updateItemsAutoscrollScope();
+  }
+
+  get autoscrollFirstTimeDelay(): number {
+    return this._autoscrollFirstTimeDelay;
+  }
+
+  set autoscrollFirstTimeDelay(seconds: number) {
+    setDelay(this, '_autoscrollFirstTimeDelay', seconds);
+  }
+
+  get autoscrollAfterInteractionDelay(): number {
+    return this._autoscrollAfterInteractionDelay;
+  }
+
+  set autoscrollAfterInteractionDelay(seconds: number) {
+    setDelay(this, '_autoscrollAfterInteractionDelay', seconds);
+  }
+
+  get autoscrollItemDuration(): number {
+    return this._autoscrollItemDuration;
+  }
+
+  set autoscrollItemDuration(seconds: number) {
+    setDelay(this, '_autoscrollItemDuration', seconds);
+  }
+
+  /** Never `Default`, but what that means for this collection. */
+  get autoscrollEndBehavior(): EAutoscrollEndBehavior {
+    const { Default, JumpToStart, Reverse, Stop } = EAutoscrollEndBehavior;
+    if (this._autoscrollEndBehavior !== Default) {
+      return this._autoscrollEndBehavior;
+    }
+    if (!isIndexableCollection(this)) {
+      return Stop;
+    }
+    return this.isLoopingCollection ? JumpToStart : Reverse;
+  }
+
+  set autoscrollEndBehavior(endBehavior: EAutoscrollEndBehavior) {
+    this._autoscrollEndBehavior = endBehavior;
+  }
+
+  /** The listed types, behind the usual ones unless `autoscrollAutoplayMedia` is off. */
+  get autoscrollAutoplayMediaTypes(): readonly string[] {
+    return this._autoscrollComputedMediaTypes;
+  }
+
+  set autoscrollAutoplayMediaTypes(types: readonly string[]) {
+    if (types !== this._autoscrollAutoplayMediaTypes) {
+      this._autoscrollAutoplayMediaTypes = types;
+      this.computeAutoplayTypes(this.autoscrollAutoplayMedia);
+    }
+  }
+
+  @Trigger({
+    name: 'autoscrollActivated',
+    displayName: 'Autoscroll is activated',
+    description: 'Raised when autoscroll is activated.',
+  })
+  raiseAutoscrollActivated(): void {}
+
+  @Trigger({
+    name: 'autoscrollDeactivated',
+    displayName: 'Autoscroll is deactivated',
+    description: 'Raised when autoscroll is deactivated.',
+  })
+  raiseAutoscrollDeactivated(): void {}
+
+  @Trigger({
+    name: 'autoscrollPaused',
+    displayName: 'Autoscrolling is paused',
+    description: 'Raised when autoscrolling for this collection is paused.',
+  })
+  raiseAutoscrollPaused(): void {}
+
+  @Trigger({
+    name: 'isAutoscrolled',
+    displayName: 'Is autoscrolled',
+    description: 'Raised whenever this collection autoScrolls.',
+  })
+  raiseIsAutoscrolled(): void {}
+
+  @Action({ displayName: 'Start autoscroll', description: 'Start autoscroll.' })
+  startAutoscroll(
+    @Parameter({
+      name: 'delayMode',
+      displayName: 'Delay mode',
+      description: 'Delay mode.',
+      type: EAutoscrollDelayMode,
+    })
+    delayMode?: EAutoscrollDelayMode,
+  ): void {
+    const delays = new Map<unknown, number>([
+      [EAutoscrollDelayMode.Immediately, 0],
+      [EAutoscrollDelayMode.AfterDisplayItemDuration, this.autoscrollItemDuration],
+      [EAutoscrollDelayMode.AfterFirstTimeDelay, this.autoscrollFirstTimeDelay],
+      [EAutoscrollDelayMode.AfterInactivityDelay, this.autoscrollAfterInteractionDelay],
+    ]);
+    this.forceTimeout = delays.get(delayMode) ?? this.forceTimeout;
+    try {
+      this.autoscroll = true;
+    } finally {
+      this.forceTimeout = -1;
+    }
+  }
+
+  @Action({ displayName: 'Stop autoscroll', description: 'Stop autoscroll.' })
+  stopAutoscroll(): void {
+    this.autoscroll = false;
+  }
+
+  @Action({ displayName: 'Toggle autoscroll', description: 'Toggle autoscroll.' })
+  toggleAutoscroll(): void {
+    if (this.autoscroll) {
+      this.stopAutoscroll();
+    } else {
+      this.startAutoscroll(EAutoscrollDelayMode.AfterFirstTimeDelay);
+    }
+  }
+
+  /** Not declared as an action: only then does the engine hand it the whole record of parameters. */
+  autoscrollNotifyReachedIndexLimit(parameters: { limit: IndexLimit }): void {
+    LoggerService.log('player', 'autoscrollNotifyReachedIndexLimit', parameters);
+    AutoscrollManager.notifyReachedIndexLimit(this, parameters.limit);
+  }
+
+  isShownForAutoscroll(): boolean {
+    return this.container?.isShown.resultingValue === true && listenersOf(this).isInDisplayedScene;
+  }
+
+  getCurrentItemForAutoscroll(): number | undefined {
+    if (this.getCurrentItemForAutoscrollOverride) {
+      return this.getCurrentItemForAutoscrollOverride() ?? undefined;
+    }
+    if (!isIndexableCollection(this)) {
+      return undefined;
+    }
+    const position = Math.max(this.currentPointedIndex - this.visibleItemsStartIndex, 0);
+    return visibleItemsOf(this).at(position)?.korvelId;
+  }
+
+  canAutoscrollBackwardOrForward(): boolean {
+    return this.canAutoscrollBackwardOrForwardOverride
+      ? this.canAutoscrollBackwardOrForwardOverride()
+      : asIndexable(this).totalItemsCount > 1;
+  }
+
+  autoscrollForward(): void {
+    if (this.autoscrollForwardOverride) {
+      this.autoscrollForwardOverride();
+    } else {
+      asIndexable(this).goToNext();
+    }
+  }
+
+  autoscrollBackward(): void {
+    if (this.autoscrollBackwardOverride) {
+      this.autoscrollBackwardOverride();
+    } else {
+      asIndexable(this).goToPrevious();
+    }
+  }
+
+  autoscrollToFirstItem(): void {
+    if (this.autoscrollToFirstItemOverride) {
+      this.autoscrollToFirstItemOverride();
+    } else {
+      asIndexable(this).goToFirst();
+    }
+  }
+
+  playForAutoscroll(): void {
+    AutoscrollManager.playNestedAutoscroll(this);
+  }
+
+  pauseForAutoscroll(): void {
+    AutoscrollManager.pauseNestedAutoscroll(this);
+  }
+
+  stopForAutoscroll(): void {
+    AutoscrollManager.stopNestedAutoscroll(this);
+  }
+
+  subscribeToAutoscrollStateChangedEvent(listener: AutoscrollStateListener): void {
+    this._autoscrollStateChangedSubscribers ??= new ListenerList();
+    this._autoscrollStateChangedSubscribers.add(listener);
+  }
+
+  unsubscribeFromAutoscrollStateChangedEvent(listener: AutoscrollStateListener): void {
+    this._autoscrollStateChangedSubscribers?.removeFirst(listener);
+  }
+
+  /** For views; it is no trigger. */
+  raiseAutoscrollStateChanged(former: EAutoscrollState, state: EAutoscrollState): void {
+    this._autoscrollStateChangedSubscribers?.deliver(former, state);
+  }
+
+  updateAutoscroll(): void {
+    if (this.state === EElementState.Loaded) {
+      listenersOf(this).followScene();
+      AutoscrollManager.toggleAutoscroll(this);
+    }
+  }
+
+  updateAutoscrollCurrentItem(): void {
+    if (this.autoscrollCanUpdateCurrentItem) {
+      AutoscrollManager.setCurrentDisplayedItem(this.korvelId, this.getCurrentItemForAutoscroll());
+    }
+  }
+
+  setAutoscrollScopeForItem(item: KorvelElement): void {
+    let scope: string | null = '';
+    if (this.autoscroll) {
+      scope = this.getAutoscrollScopeForItemOverride
+        ? this.getAutoscrollScopeForItemOverride(item)
+        : `${this.korvelId}-${item.korvelId}`;
+    }
+    item.setLocalProperty('autoscrollScope', scope);
+  }
+
+  updateItemsAutoscrollScope(): void {
+    if (isIndexableCollection(this)) {
+      for (const item of [...visibleItemsOf(this)]) {
+        this.setAutoscrollScopeForItem(item);
+      }
+    }
+  }
+
+  /** The flag is absent while its binding has given no value. */
+  @Computor({ inputs: ['autoscrollAutoplayMedia'] })
+  computeAutoplayTypes(hasDefaultTypes = true): void {
+    const types = new Set([
+      ...(hasDefaultTypes ? defaultAutoplayTypes : []),
+      ...(this._autoscrollAutoplayMediaTypes ?? []),
+    ]);
+    this._autoscrollComputedMediaTypes = [...types];
+    this.setLocalProperty('autoscrollDisabledAutoplayTypes', [...types]);
+  }
+
+  @LifeCycleHook({ hookType: 'element:initialize' })
+  initializeAutoscrollBehavior(): void {
+    listenersOf(this);
+    this.computeAutoplayTypes(this.autoscrollAutoplayMedia);
+  }
+
+  @LifeCycleHook({ hookType: 'element:stateChanged' })
+  autoscrollStateChangedHook(): void {
+    this.updateAutoscroll();
+  }
+
+  @LifeCycleHook({ hookType: 'collection:setContainerToItem' })
+  setContainerAutoscrollHook(item: KorvelElement): void {
+    this.setAutoscrollScopeForItem(item);
+    const types = [...this._autoscrollComputedMediaTypes];
+    item.setInheritedProperty('autoscrollDisabledAutoplayTypes', types);
+  }
+
+  @LifeCycleHook({ hookType: 'element:containerChanged' })
+  containerChangedAutoscrollBehavior(
+    _former: ElementContainer | null,
+    container: ElementContainer | null,
+  ): void {
+    listenersOf(this).followContainer(container);
+    // An element without a configured box is loaded before it gets its container.
+    if (container) {
+      this.updateAutoscroll();
+    }
+  }
+
+  @LifeCycleHook({ hookType: 'element:dispose' })
+  disposeAutoscrollBehavior(): void {
+    AutoscrollManager.removeAutoscroll(this);
+    listenersOf(this).dispose();
+  }
+}
+
+/** Made on first use: the configuration is applied before the hooks run. */
+function listenersOf(collection: AutoscrollBehavior): AutoscrollListeners {
+  return (collection._autoscrollListeners ??= new AutoscrollListeners(collection));
+}
+
+function setDelay(
+  collection: AutoscrollBehavior,
+  member: `_autoscroll${'FirstTimeDelay' | 'AfterInteractionDelay' | 'ItemDuration'}`,
+  seconds: number,
+): void {
+  if (seconds !== collection[member]) {
+    collection[member] = seconds;
+    collection.updateAutoscroll();
+  }
+}
+
+function visibleItemsOf(collection: object): readonly KorvelElement[] {
+  return (collection as { visibleItems?: KorvelElement[] }).visibleItems ?? [];
+}
+
+function asIndexable(collection: object): IndexableBehavior {
+  if (!isIndexableCollection(collection)) {
+    throw new Error('Method not implemented.');
+  }
+  return collection;
+}
