@@ -29,7 +29,6 @@ const awaitingFirstUse = new Set([
   '@shopify/draggable',
   'dompurify',
   'html-to-image',
-  'pdfjs-dist',
   'propagating-hammerjs',
 ]);
 

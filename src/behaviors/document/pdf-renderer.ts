@@ -1,0 +1,58 @@
+import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { Platform } from '../../core/platform/platform';
+
+export type PdfDocument = PDFDocumentProxy;
+export type PdfPage = PDFPageProxy;
+
+export interface PdfLoadingTask {
+  /** Fails, or never ends, when the task is destroyed before. */
+  readonly promise: Promise<PdfDocument>;
+  /** Ends the load, and destroys its document and its worker. */
+  destroy(): Promise<void>;
+}
+
+export class PdfRenderer {
+  static get workerLocation(): string {
+    const isOnCard =
+      EnvironmentService.platform === Platform.BrightSign &&
+      EnvironmentService.applicationKind !== 'embedded-experience';
+    return isOnCard ? '/sd:/KorvelPlayer/pdf.worker.js' : './pdf.worker.js';
+  }
+
+  static load(url: string): PdfLoadingTask {
+    let task: PDFDocumentLoadingTask | undefined;
+    let isDestroyed = false;
+    const start = async () => {
+      // This build also runs in the older web views of signage devices.
+      const { GlobalWorkerOptions, getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs');
+      if (isDestroyed) {
+        throw new Error('Loading aborted');
+      }
+      GlobalWorkerOptions.workerSrc = this.workerLocation;
+      const assets = new URL('assets/pdf/', new URL(this.workerLocation, document.baseURI)).href;
+      task = getDocument({
+        url,
+        cMapUrl: `${assets}cmaps/`,
+        iccUrl: `${assets}iccs/`,
+        standardFontDataUrl: `${assets}standard_fonts/`,
+        wasmUrl: `${assets}wasm/`,
+        // Documents come from outside: nothing in them is compiled to code.
+        isEvalSupported: false,
+      });
+      return task.promise;
+    };
+    return {
+      promise: start(),
+      destroy: async () => {
+        isDestroyed = true;
+        await task?.destroy();
+      },
+    };
+  }
+
+  /** Whether a load failed through no fault of its document. */
+  static isInterruption(failure: unknown): boolean {
+    return (failure as Error | null)?.message === 'Worker was destroyed';
+  }
+}
