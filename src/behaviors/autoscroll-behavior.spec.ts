@@ -1,17 +1,15 @@
-import { Collection } from '../core/declaration/asset';
-import { InternalProperty } from '../core/declaration/property';
 import type { ConfigurationValues, ElementConfiguration } from '../core/element-json/records';
-import { KorvelCollection } from '../runtime/collections/korvel-collection';
 import '../runtime/containers/group';
 import { VisualAssetContainer } from '../runtime/containers/visual-asset-container';
 import type { KorvelElement } from '../runtime/element/korvel-element';
-import '../testing/test-actor';
+import { experience, scene } from '../testing/element-records';
 import { type TestClip, TestSlideShow } from '../testing/test-slide-show';
-import { TestStage } from '../testing/test-stage';
+import type { TestStage } from '../testing/test-stage';
+import { TestVisit, actor } from '../testing/test-visit';
 import { AutoscrollManager } from './autoscroll/autoscroll-manager';
 import { EAutoscrollDelayMode, EAutoscrollEndBehavior } from './enumerations';
 
-const text = (name: string): ElementConfiguration => ({ type: 'TestActor', name, container: {} });
+const text = (name: string) => actor(name);
 
 /** Eight seconds long. */
 function clip(name: string, properties?: ConfigurationValues): ElementConfiguration {
@@ -40,6 +38,7 @@ function slides(
 
 const abc = () => ['a', 'b', 'c'].map(text);
 
+let visit: TestVisit;
 let stage: TestStage;
 let show: TestSlideShow;
 let start: number;
@@ -47,7 +46,8 @@ let start: number;
 let timeline: string[];
 
 beforeEach(() => {
-  stage = TestStage.open();
+  visit = new TestVisit();
+  stage = visit.stage;
   start = stage.clock.now;
   timeline = [];
   const note = (event: string) =>
@@ -325,30 +325,19 @@ describe('when actions interfere', () => {
   });
 });
 
-describe('out of sight', () => {
-  @Collection({ name: 'Scene', container: VisualAssetContainer })
-  class Scene extends KorvelCollection {
-    static override readonly className: string = 'Scene';
-    @InternalProperty() isReadyForBehaviorInit = true;
-  }
-
-  it.each([
-    ['hidden', (scene: Scene, isIn: boolean) => scene.setInheritedProperty('isShown', isIn)],
-    [
-      'in a scene that is left',
-      (scene: Scene, isIn: boolean) => (scene.isReadyForBehaviorInit = isIn),
-    ],
-  ])('rests while it is %s, and comes back after a pause', async (_, setInSight) => {
-    const items = [slides('show', [clip('film'), text('b')])];
-    const scene = await stage.add<Scene>({ type: 'Scene', items });
-    await until(12);
-    setInSight(scene, false);
-    expect(await until(100)).toBe('');
-    expect(stage.clock.waitingTimers).toBe(0);
-    expect(announcements().at(-1)).toBe('autoscrollDeactivated');
-    setInSight(scene, true);
-    expect(await until(137)).toBe('130 film plays, 136 b');
-  });
+it.each<[string, (isInSight: boolean) => unknown]>([
+  ['hidden', (isInSight) => visit.find('Lobby layer').setInheritedProperty('isShown', isInSight)],
+  ['in a scene that is left', (isInSight) => visit.enter(isInSight ? 'Lobby' : 'Hall')],
+])('rests while it is %s, and comes back after a pause', async (_, setInSight) => {
+  const lobby = scene('Lobby', [slides('show', [clip('film'), text('b')])]);
+  visit.build(experience([lobby, scene('Hall')]));
+  await until(12);
+  await setInSight(false);
+  expect(await until(100)).toBe('');
+  expect(stage.clock.waitingTimers).toBe(0);
+  expect(announcements().at(-1)).toBe('autoscrollDeactivated');
+  await setInSight(true);
+  expect(await until(137)).toBe('130 film plays, 136 b');
 });
 
 it.each([
