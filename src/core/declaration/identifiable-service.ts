@@ -1,3 +1,4 @@
+import { ListenerMap } from '../observation/listener-list';
 import { isPresent } from '../utils/is-present';
 
 export interface Identifiable {
@@ -20,7 +21,7 @@ const reservedIdentifiers = new Set<number>();
 const configurables = new Map<number, Set<Configurable>>();
 const scopedConfigurables = new Map<string, Map<number, Configurable>>();
 const removedObjects = new WeakSet<object>();
-const listeners = new Map<number, readonly ConfigurableListener[]>();
+const listeners = new ListenerMap<number, [Configurable]>();
 
 /**
  * Finds live objects: by their own identifier, or by the identifier of the configuration that they
@@ -70,9 +71,7 @@ export class IdentifiableService {
     const isNew = addToSet(configurables, identifier, object);
     const isNewInScope = isPresent(scope) && setInScope(scope, identifier, object);
     if (isNew || isNewInScope) {
-      for (const listener of deliverable(identifier)) {
-        listener(object);
-      }
+      listeners.deliver(identifier, object);
     }
   }
 
@@ -124,19 +123,14 @@ export class IdentifiableService {
   }
 
   static listenToConfigurableRegistered(identifier: number, listener: ConfigurableListener): void {
-    listeners.set(identifier, [...(listeners.get(identifier) ?? []), listener]);
+    listeners.add(identifier, listener);
   }
 
   static unlistenToConfigurableRegistered(
     identifier: number,
     listener: ConfigurableListener,
   ): void {
-    const remaining = listeners.get(identifier)?.filter((other) => other !== listener);
-    if (remaining?.length) {
-      listeners.set(identifier, remaining);
-    } else {
-      listeners.delete(identifier);
-    }
+    listeners.removeAll(identifier, listener);
   }
 
   static clear(): void {
@@ -154,15 +148,6 @@ function isInPlace(object: Configurable): boolean {
     current = current.parent;
   }
   return !current;
-}
-
-/** The listeners subscribed when the delivery began, less those removed meanwhile. */
-function* deliverable(identifier: number): Generator<ConfigurableListener> {
-  for (const listener of listeners.get(identifier) ?? []) {
-    if (listeners.get(identifier)?.includes(listener)) {
-      yield listener;
-    }
-  }
 }
 
 function addToSet<T>(sets: Map<number, Set<T>>, key: number, value: T): boolean {

@@ -1,61 +1,48 @@
 /**
  * An ordered list of listeners. A delivery calls those that were subscribed when it began and have not
- * been removed since. The list is copied only when it changes during a delivery.
+ * been removed since. It needs no copy: adding only appends, and removing replaces the list.
  */
 export class ListenerList<Arguments extends unknown[]> {
   private listeners: ((...args: Arguments) => void)[] = [];
-  private isDelivering = false;
 
   get size(): number {
     return this.listeners.length;
   }
 
   add(listener: (...args: Arguments) => void): void {
-    this.detachFromDelivery();
-    this.listeners.push(listener);
+    if (this.listeners.length === 0) {
+      // Most lists never get a second one, and the first push would reserve room for many.
+      this.listeners = [listener];
+    } else {
+      this.listeners.push(listener);
+    }
   }
 
   removeFirst(listener: (...args: Arguments) => void): void {
     const index = this.listeners.indexOf(listener);
     if (index >= 0) {
-      this.detachFromDelivery();
+      this.listeners = this.listeners.slice();
       this.listeners.splice(index, 1);
     }
   }
 
   removeAll(listener: (...args: Arguments) => void): void {
-    if (this.listeners.includes(listener)) {
-      this.listeners = this.listeners.filter((other) => other !== listener);
-      this.isDelivering = false;
+    while (this.listeners.includes(listener)) {
+      this.removeFirst(listener);
     }
   }
 
   clear(): void {
     this.listeners = [];
-    this.isDelivering = false;
   }
 
   deliver(...args: Arguments): void {
     const subscribed = this.listeners;
-    const wasDelivering = this.isDelivering;
-    this.isDelivering = true;
-    try {
-      for (const listener of subscribed) {
-        if (this.listeners === subscribed || this.listeners.includes(listener)) {
-          listener(...args);
-        }
+    for (let index = 0, count = subscribed.length; index < count; index++) {
+      const listener = subscribed[index];
+      if (this.listeners === subscribed || this.listeners.includes(listener)) {
+        listener(...args);
       }
-    } finally {
-      if (this.listeners === subscribed) {
-        this.isDelivering = wasDelivering;
-      }
-    }
-  }
-
-  private detachFromDelivery(): void {
-    if (this.isDelivering) {
-      this.listeners = this.listeners.slice();
-      this.isDelivering = false;
     }
   }
 }

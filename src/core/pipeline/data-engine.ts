@@ -14,9 +14,21 @@ export interface DataUpdate {
   updateType?: 'set';
 }
 
+/**
+ * The updates that wait for one target form a chain, which starts at the target under this key. The
+ * chains are short, and maps in their place would cost more than all the rest of a change.
+ */
+const firstPending = Symbol('first pending update');
+
 interface UpdateTarget {
+  [firstPending]?: PendingUpdate;
   dataEngineUpdateId?: number;
   notifyPropertyChanged?(name: string, value: unknown, sync: boolean): void;
+}
+
+interface PendingUpdate extends DataUpdate {
+  target: UpdateTarget;
+  next: PendingUpdate | undefined;
 }
 
 /** Delivers property notifications and assignments once per frame, with the last value. */
@@ -24,25 +36,13 @@ export class DataEngine extends Engine {
   /** Applies every update at once instead of in the next frame. */
   static forceSyncUpdate = false;
 
-  private static queue: DataUpdate[] = [];
-  /** The pending updates by target identifier and property. */
-  private static readonly pending = new Map<number, Map<string, DataUpdate>>();
+  private static queue: PendingUpdate[] = [];
 
   static registerDataUpdate(update: DataUpdate): void {
-    const { targetId, targetProperty } = update;
-    const ofTarget = isPresent(targetId) ? this.pending.get(targetId) : undefined;
-    const waiting = ofTarget?.get(targetProperty);
-    if (waiting) {
-      waiting.value = update.value;
-    } else if (this.forceSyncUpdate || !isPresent(targetId)) {
-      this.deliver(update);
+    if (isPresent(update.targetId)) {
+      this.mergeOrQueue(update);
     } else {
-      this.queue.push(update);
-      if (ofTarget) {
-        ofTarget.set(targetProperty, update);
-      } else {
-        this.pending.set(targetId, new Map([[targetProperty, update]]));
-      }
+      apply(update);
     }
     Pipeline.start();
   }
@@ -54,48 +54,77 @@ export class DataEngine extends Engine {
     const updates = this.queue;
     this.queue = [];
     for (const update of updates) {
-      this.deliver(update);
+      // Still in the chain meanwhile: a listener that stores the same member starts no endless round.
+      apply(update);
+      unchain(update);
     }
     return { work: true };
   }
 
   static override clean(): void {
+    this.queue.forEach(unchain);
     this.queue = [];
-    this.pending.clear();
   }
 
   static hasWork(): boolean {
     return this.queue.length > 0;
   }
 
-  private static deliver(update: DataUpdate): void {
-    const target = update.target as UpdateTarget & Record<string, unknown>;
-    const identifier = update.targetId ?? target.dataEngineUpdateId;
-    try {
-      if (update.updateType === 'set') {
-        target[update.targetProperty] = update.value;
-      } else {
-        target.notifyPropertyChanged?.(update.targetProperty, update.value, true);
+  private static mergeOrQueue(update: DataUpdate): void {
+    const { targetId, targetProperty, value, updateType } = update;
+    const target: UpdateTarget = update.target;
+    let last: PendingUpdate | undefined;
+    for (let pending = target[firstPending]; pending; pending = pending.next) {
+      if (pending.targetProperty === targetProperty) {
+        pending.value = value;
+        return;
       }
-    } catch (failure) {
-      LoggerService.debug(
-        LogLevel.Error,
-        'pipeline',
-        `Data engine fail to apply update for ${update.targetProperty} on ${identifier}.`,
-        failure,
-      );
-    } finally {
-      this.forget(identifier, update.targetProperty);
+      last = pending;
     }
-  }
-
-  private static forget(identifier: number | undefined, property: string): void {
-    if (!isPresent(identifier)) {
+    if (this.forceSyncUpdate) {
+      apply(update);
       return;
     }
-    const ofTarget = this.pending.get(identifier);
-    if (ofTarget?.delete(property) && ofTarget.size === 0) {
-      this.pending.delete(identifier);
+    const added = { target, targetId, targetProperty, value, updateType, next: undefined };
+    this.queue.push(added);
+    if (last) {
+      last.next = added;
+    } else {
+      target[firstPending] = added;
     }
+  }
+}
+
+function apply(update: DataUpdate): void {
+  const target = update.target as UpdateTarget & Record<string, unknown>;
+  try {
+    if (update.updateType === 'set') {
+      target[update.targetProperty] = update.value;
+    } else {
+      target.notifyPropertyChanged?.(update.targetProperty, update.value, true);
+    }
+  } catch (failure) {
+    const identifier = update.targetId ?? target.dataEngineUpdateId;
+    LoggerService.debug(
+      LogLevel.Error,
+      'pipeline',
+      `Data engine fail to apply update for ${update.targetProperty} on ${identifier}.`,
+      failure,
+    );
+  }
+}
+
+function unchain(update: PendingUpdate): void {
+  let previous = update.target[firstPending];
+  if (previous === update) {
+    update.target[firstPending] = update.next;
+    return;
+  }
+  // Not the oldest one only where a listener has the engine cleaned.
+  while (previous && previous.next !== update) {
+    previous = previous.next;
+  }
+  if (previous) {
+    previous.next = update.next;
   }
 }

@@ -20,7 +20,7 @@ export class TypeConversionService {
 
   /** A value that no rule converts passes through unchanged. */
   static convert(value: unknown, type?: ValueType | null, owner?: unknown): unknown {
-    if (!type) {
+    if (!type || isOfPlainType(value, type)) {
       return value;
     }
     if (isConvertible(value) && value.canConvertTo(type)) {
@@ -79,6 +79,15 @@ export class TypeConversionService {
   static convertToDate(value: unknown): unknown {
     return typeof value === 'string' || typeof value === 'number' ? new Date(value) : value;
   }
+}
+
+/** The case of nearly every store. */
+function isOfPlainType(value: unknown, type: ValueType): boolean {
+  return (
+    (typeof value === 'number' && type === Number) ||
+    (typeof value === 'string' && type === String) ||
+    (typeof value === 'boolean' && type === Boolean)
+  );
 }
 
 /** Records of data may have fields of these names. */
