@@ -55,7 +55,8 @@ it('goes on after an engine or an update has failed', async () => {
   Pipeline.registerEngine(DataEngine);
   const object = createIdentified(new Watchable());
   const heard: unknown[] = [];
-  object.subscribeToPropertyChanged('size', () => {
+  object.subscribeToPropertyChanged('size', (size) => {
+    heard.push(size);
     throw new Error('broken listener');
   });
   object.subscribeToPropertyChanged('color', (color) => heard.push(color));
@@ -66,42 +67,93 @@ it('goes on after an engine or an update has failed', async () => {
     await clock.settle();
   }
 
-  expect(heard).toEqual(['red', 'green']);
+  expect(heard).toEqual([1, 'red', 1, 'green']);
 });
 
-it('takes another turn for what is queued after the last place of its engine', async () => {
+it('merges a change into one that still waits, also during the delivery', async () => {
+  Pipeline.registerEngine(DataEngine);
+  const object = createIdentified(new Watchable());
+  const heard: string[] = [];
+  object.subscribeToPropertiesChanges((name, value) => heard.push(`${name} ${value}`));
+  object.subscribeToPropertyChanged('second', () => {
+    for (const name of ['first', 'second', 'third']) {
+      object.notifyPropertyChanged(name, 'again');
+    }
+  });
+  for (const name of ['first', 'second', 'third']) {
+    object.notifyPropertyChanged(name, 'once');
+  }
+  await clock.settle();
+  expect(heard).toEqual(['first once', 'second once', 'third again', 'first again']);
+});
+
+it('drops the waiting changes when a listener has it cleaned, and delivers later ones', async () => {
+  Pipeline.registerEngine(DataEngine);
   const object = createIdentified(new Watchable());
   const heard: unknown[] = [];
-  object.subscribeToPropertyChanged('late', (value) => heard.push(value));
-  let isFirstTurn = true;
-  Pipeline.registerEngine(DataEngine);
-  Pipeline.registerEngine({
-    update: () => {
-      if (isFirstTurn) {
-        isFirstTurn = false;
-        object.notifyPropertyChanged('late', true);
-      }
-      return { work: false };
-    },
-    clean: () => undefined,
+  object.subscribeToPropertyChanged('size', (size) => heard.push(size));
+  object.subscribeToPropertyChanged('reloaded', () => {
+    object.notifyPropertyChanged('size', 1);
+    Pipeline.clean();
   });
-
-  Pipeline.start();
+  object.notifyPropertyChanged('reloaded', true);
   await clock.settle();
-
-  expect(heard).toEqual([true]);
+  object.notifyPropertyChanged('size', 2);
+  await clock.settle();
+  expect(heard).toEqual([2]);
 });
 
+it.each(['change', 'refresh'])(
+  'misses no %s that a chain of promises asks for, wherever in a turn the chain ends',
+  async (request) => {
+    const object = createIdentified(new Watchable());
+    let served = 0;
+    const serve = () => served++;
+    const ask = async (steps: number) => {
+      for (let step = 0; step < steps; step++) {
+        await undefined;
+      }
+      if (request === 'change') {
+        object.notifyPropertyChanged('late', true);
+      } else {
+        RenderEngine.askComponentUpdate(object);
+      }
+    };
+    let chainLength: number | undefined;
+    Pipeline.registerEngine(DataEngine);
+    Pipeline.registerEngine({
+      update: () => {
+        if (chainLength !== undefined) {
+          void ask(chainLength);
+          chainLength = undefined;
+        }
+        return { work: false };
+      },
+      clean: () => undefined,
+    });
+    Pipeline.registerEngine(RenderEngine);
+    object.subscribeToPropertyChanged('late', serve);
+    RenderEngine.registerComponent(object, { changeDetector: { detectChanges: serve } });
+    await clock.settle();
+
+    for (let steps = 0; steps < 8; steps++) {
+      served = 0;
+      chainLength = steps;
+      Pipeline.start();
+      await clock.settle();
+      expect(served, `after ${steps} steps`).toBe(1);
+    }
+  },
+);
+
 it('never runs two turns at once', async () => {
-  let running = 0;
-  let turns = 0;
+  const steps: string[] = [];
   Pipeline.registerEngine({
     update: async () => {
-      turns++;
-      expect(++running).toBe(1);
+      steps.push('begins');
       await new Promise((resolve) => setTimeout(resolve, 100));
-      running--;
-      return { work: turns < 2 };
+      steps.push('ends');
+      return { work: steps.length < 4 };
     },
     clean: () => undefined,
   });
@@ -111,7 +163,7 @@ it('never runs two turns at once', async () => {
   Pipeline.start();
   await clock.advance(1000);
 
-  expect(turns).toBe(2);
+  expect(steps).toEqual(['begins', 'ends', 'begins', 'ends']);
   expect(clock.requestedFrames).toBe(0);
 });
 

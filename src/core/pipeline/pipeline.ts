@@ -44,7 +44,9 @@ export class Pipeline {
     let hasWork = false;
     this.isInTurn = true;
     try {
-      hasWork = await this.updateEngines();
+      // What was queued after its engine's last place must not wait for another start. Nothing is
+      // awaited from that question to the end of the turn: a promise could queue more in between.
+      hasWork = (await this.updateEngines()) || this.engines.some((engine) => engine.hasWork?.());
     } finally {
       this.isInTurn = false;
       this.continue(hasWork);
@@ -73,8 +75,7 @@ export class Pipeline {
         LoggerService.error('pipeline', 'Engine update failed.', failure);
       }
     }
-    // What was queued after its engine's last place in this turn must not wait for another start.
-    return hasWork || this.engines.some((engine) => engine.hasWork?.());
+    return hasWork;
   }
 
   /** Sets the running flag and requests the next frame in one step, so that one request is pending at most. */

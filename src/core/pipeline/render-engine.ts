@@ -90,6 +90,10 @@ export class RenderEngine extends Engine {
     this.views.clear();
     this.marked.clear();
   }
+
+  static hasWork(): boolean {
+    return this.isRenderNeeded;
+  }
 }
 
 /** Refreshes one view; a failing view must not leave the others stale. */
