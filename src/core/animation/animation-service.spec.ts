@@ -126,6 +126,20 @@ describe('ends', () => {
     expect(heard).toEqual(expected);
   });
 
+  it('when a listener stops it at the last value of its first phase', async () => {
+    const box = new Box();
+    box.size = 0;
+    box.subscribeToPropertyChanged('size', (size: number) => {
+      if (size === 10) {
+        AnimationService.stopAnimationsForElement(box);
+      }
+    });
+    const configuration = configure({ runningCount: 2, delayBeforeRepeat: 1 });
+    await clock.complete(AnimationService.animate(box, configuration, { size: 10 }));
+    await clock.advance(800);
+    expect(box.size).toBe(10);
+  });
+
   it('later when it was paused', async () => {
     const object = { x: 0 };
     const ended = AnimationService.animate(object, configure(), { x: 10 });

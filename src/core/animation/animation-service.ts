@@ -76,7 +76,7 @@ export class AnimationService {
     const animations = this.animationsOf(object);
     this.animations.delete(object);
     for (const animation of animations) {
-      animation.pause();
+      animation.stop();
       animation.complete();
     }
   }
@@ -101,7 +101,7 @@ export class AnimationService {
     } else {
       this.animations.delete(animation.object);
     }
-    animation.pause();
+    animation.stop();
     animation.notifyRemoved(isInterrupted);
     if (isInterrupted) {
       animation.complete();

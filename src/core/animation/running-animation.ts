@@ -20,6 +20,7 @@ export class RunningAnimation {
   private readonly startValues = new Map<string, unknown>();
   private readonly phases: AnimationPhase[];
   private tween: Tween;
+  private isStopped = false;
 
   constructor(
     readonly object: object,
@@ -44,6 +45,11 @@ export class RunningAnimation {
 
   resume(): void {
     this.tween.play();
+  }
+
+  stop(): void {
+    this.isStopped = true;
+    this.tween.pause();
   }
 
   notifyRemoved(isInterrupted: boolean): void {
@@ -72,6 +78,10 @@ export class RunningAnimation {
       }
     }
     return startTween(members, phase, this.configuration.tweeningTypes, () => {
+      // A tween also completes when a listener of its last value has stopped it.
+      if (this.isStopped) {
+        return;
+      }
       this.phases.shift();
       if (this.phases.length > 0) {
         this.tween = this.play(this.phases[0]);
