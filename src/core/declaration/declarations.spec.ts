@@ -170,6 +170,10 @@ describe('a raised trigger', () => {
     wrapper.raiseSent(200);
     expect(raised).toEqual([[wrapper, 'Sent', { status: 200, text: null }]]);
     expect(calls).toEqual([[200, '(a, b)']]);
+
+    PTAInjector.injectParameter(wrapper, 'raiseSent', 0, { name: 'code' });
+    wrapper.raiseSent(404);
+    expect(raised[1]).toEqual([wrapper, 'Sent', { code: 404 }]);
   });
 });
 

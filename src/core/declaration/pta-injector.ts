@@ -66,9 +66,8 @@ export class PTAInjector {
     if (options) {
       recordAction(object, member, options);
     }
-    const metadata = getMemberMetadata(object, member);
     defineMethod(object, member, (...args) => {
-      method.apply(object, clampArguments(metadata, args));
+      method.apply(object, clampArguments(getMemberMetadata(object, member), args));
     });
   }
 
@@ -88,9 +87,10 @@ export class PTAInjector {
     options: TriggerOptions,
   ): void {
     recordTrigger(object, member, options);
-    const names = parameterNames(getMemberMetadata(object, member), method);
     defineMethod(object, member, (...args) => {
       if (options.raisedBeforeLoad || isLoaded(object)) {
+        // Only now, because its parameters may be declared after the trigger.
+        const names = parameterNames(getMemberMetadata(object, member), method);
         raiseTrigger(object, options, names, args);
       }
       method.apply(object, args);
