@@ -3,7 +3,7 @@ import {
   AnimationParameter,
 } from '../core/animation/animation-configuration';
 import { Action } from '../core/declaration/action';
-import { Factory } from '../core/declaration/factory';
+import { isKorvelCollection } from '../core/declaration/brands';
 import { Parameter } from '../core/declaration/parameters';
 import { Property } from '../core/declaration/property';
 import { EBackgroundType } from '../core/element-json/enumerations';
@@ -126,5 +126,5 @@ export class BackgroundOutlineBehavior {
 
 /** Collections let what is below them shine through. */
 function getDefaultColor(element: object): Color {
-  return Factory.isKorvelCollection(element) ? SolidColor.TransparentBlack : SolidColor.Black;
+  return isKorvelCollection(element) ? SolidColor.TransparentBlack : SolidColor.Black;
 }

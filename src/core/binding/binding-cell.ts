@@ -51,7 +51,7 @@ export abstract class BindingCell {
   protected abstract watchSource(source: object, listener: () => void): void;
   protected abstract unwatchSource(source: object, listener: () => void): void;
 
-  protected get segment(): string {
+  protected get sourceProperty(): string {
     return this.path[this.position];
   }
 
@@ -145,25 +145,25 @@ export abstract class BindingCell {
 /** Reads a member. */
 export class PropertyBindingCell extends BindingCell {
   override updateValue(): void {
-    this.setValue(readMember(this.source, this.segment));
+    this.setValue(readMember(this.source, this.sourceProperty));
   }
 
   protected override watchSource(source: object, listener: () => void): void {
     if (source instanceof Watchable) {
-      source.subscribeToPropertyChanged(this.segment, listener);
+      source.subscribeToPropertyChanged(this.sourceProperty, listener);
     }
   }
 
   protected override unwatchSource(source: object, listener: () => void): void {
     if (source instanceof Watchable) {
-      source.unsubscribeFromPropertyChanged(this.segment, listener);
+      source.unsubscribeFromPropertyChanged(this.sourceProperty, listener);
     }
   }
 }
 
 /** Reads an item, "[n]": lists count from 0, data sources from 1. */
 export class IndexBindingCell extends BindingCell {
-  private readonly index = Number.parseInt(this.segment.slice(1), 10);
+  private readonly index = Number.parseInt(this.sourceProperty.slice(1), 10);
   private lastReading = 0;
 
   override updateValue(): void {
@@ -207,7 +207,7 @@ export class IndexBindingCell extends BindingCell {
         value = reply.requestedItems[0];
       }
     } catch (failure) {
-      const message = `Fail to read ${this.segment} of a data source.`;
+      const message = `Fail to read ${this.sourceProperty} of a data source.`;
       LoggerService.debug(LogLevel.Error, 'player', message, failure);
       if (!this.binding.evaluateOnly) {
         return;

@@ -32,6 +32,12 @@ export function isContainer(value: unknown): value is ContainerLike {
   return typeof value === 'object' && value !== null && containerBrand in value;
 }
 
+export function isKorvelCollection(value: unknown): boolean {
+  return (
+    typeof value === 'object' && value !== null && 'visibleItems' in value && 'sources' in value
+  );
+}
+
 /** The class that declared an element's brand. */
 export function elementClassOf(element: ElementLike): unknown {
   return (element as unknown as Record<symbol, unknown>)[elementBrand];

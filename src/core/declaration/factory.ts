@@ -60,12 +60,6 @@ export class Factory {
   static createFromConstructor<T extends Identifiable>(type: Class<T>): T {
     return createAndRegister(type);
   }
-
-  static isKorvelCollection(value: unknown): boolean {
-    return (
-      typeof value === 'object' && value !== null && 'visibleItems' in value && 'sources' in value
-    );
-  }
 }
 
 function createAndRegister<T extends Identifiable>(type: Class<T>, ...args: unknown[]): T {
