@@ -51,7 +51,7 @@ export function findUnusedExports(modules) {
   }
   return [...modules].flatMap(([file, { exports }]) => {
     const used = usedNames.get(file);
-    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$/.test(file);
+    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$|^e2e\/.*\.page\.ts$/.test(file);
     if (contract.test(file) || isEntry || used?.has('*')) return [];
     return [...exports]
       .filter(([name, { isType, isUsedInside }]) => !used?.has(name) && !(isType && isUsedInside))
