@@ -193,8 +193,12 @@ export class TriggerActionEngine extends Engine {
   private static climb(event: RaisedEvent): void {
     const { source, originalSource, name, properties } = event;
     const { parent } = source;
-    if (['Tapped', 'DoubleTapped'].includes(name) && parent?.bubbleTapCallback) {
-      parent.bubbleTapCallback(readTriggerArgument('originTapEvent', properties, name));
+    // A tap that code has raised has no event to measure.
+    const tapEvent =
+      ['Tapped', 'DoubleTapped'].includes(name) &&
+      readTriggerArgument('originTapEvent', properties, name);
+    if (tapEvent && parent?.bubbleTapCallback) {
+      parent.bubbleTapCallback(tapEvent);
     } else {
       // Delayed actions still read the arguments as they were here.
       const copy = properties && { ...properties };
