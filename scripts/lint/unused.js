@@ -24,12 +24,9 @@ const awaitingFirstUse = new Set([
   '@angular/forms',
   '@angular/material',
   '@angular/router',
-  '@egjs/hammerjs',
   '@module-federation/runtime',
   '@shopify/draggable',
-  'dompurify',
   'html-to-image',
-  'propagating-hammerjs',
 ]);
 
 /** Their names are a contract with published plug-ins. */

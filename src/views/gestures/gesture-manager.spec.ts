@@ -1,0 +1,126 @@
+import { Component } from '@angular/core';
+import { ETranslateDirection } from '../../core/element-json/enumerations';
+import { TestScreen } from '../../testing/test-screen';
+import { EGestureEvent, type GestureEvent } from './gesture-event';
+import { GestureManager } from './gesture-manager';
+import { NonPannableDirective } from './non-pannable-directive';
+
+const { PanStart, PanMove, PanEnd, PinchMove, PinchEnd, RotateMove, SingleTap } = EGestureEvent;
+const pan = [PanStart, PanMove, PanEnd];
+
+let screen: TestScreen;
+let managers: GestureManager[];
+
+function box(left: number, parent: HTMLElement = screen.page): HTMLElement {
+  const node = parent.appendChild(document.createElement('div'));
+  node.style.cssText = `position: absolute; top: 0; left: ${left}px; width: 400px; height: 400px`;
+  return node;
+}
+
+function record(host: HTMLElement, types: EGestureEvent[], { stops = false } = {}) {
+  const manager = new GestureManager(host);
+  const events: GestureEvent[] = [];
+  for (const type of types) {
+    manager.on(type, (event) => {
+      events.push(event);
+      if (stops) {
+        event.stopPropagation();
+      }
+    });
+  }
+  managers.push(manager);
+  return events;
+}
+
+const typesOf = (events: GestureEvent[]) => events.map(({ type }) => type);
+
+beforeEach(() => {
+  screen = TestScreen.open();
+  managers = [];
+  return () => managers.forEach((manager) => manager.destroy());
+});
+
+it.each([
+  { stops: false, outside: ['singletap', 'panstart', 'panend'] },
+  { stops: true, outside: [] },
+])('hands each event outwards once, unless it is stopped ($stops)', async ({ stops, outside }) => {
+  const outer = box(0);
+  const outerEvents = record(outer, [SingleTap, PanStart, PanEnd]);
+  managers[0].setPanOptions({ threshold: 2 });
+  const innerEvents = record(box(0, outer), [SingleTap, PanStart, PanEnd], { stops });
+  await screen.visitor.tap(outer);
+  await screen.visitor.drag(outer, { x: 50, y: 0 });
+  expect(typesOf(innerEvents)).toEqual(['singletap', 'panstart', 'panend']);
+  expect(typesOf(outerEvents)).toEqual(outside);
+});
+
+it('keeps the gestures of two visitors apart', async () => {
+  const [left, right] = [box(0), box(500)];
+  const [leftEvents, rightEvents] = [record(left, pan), record(right, pan)];
+  const [hers, his] = [screen.visitor.finger(), screen.visitor.finger()];
+  await hers.press(left);
+  await his.press(right);
+  await hers.moveBy({ x: 60, y: 0 });
+  await his.moveBy({ x: 0, y: -40 });
+  await hers.release();
+  await his.release();
+  expect(leftEvents.at(-1)).toMatchObject({ type: 'panend', deltaX: 60, deltaY: 0 });
+  expect(rightEvents.at(-1)).toMatchObject({ type: 'panend', deltaX: 0, deltaY: -40 });
+});
+
+it('ends a cancelled pan where the finger last was', async () => {
+  const events = record(box(0), pan);
+  const finger = screen.visitor.finger();
+  await finger.press({ x: 200, y: 200 });
+  await finger.moveBy({ x: 60, y: 0 });
+  await finger.cancel();
+  expect(events.at(-1)).toMatchObject({ type: 'panend', deltaX: 60, deltaY: 0, velocityX: 0 });
+});
+
+it('counts scale and rotation from the second finger on, and a later pan from its own start', async () => {
+  const events = record(box(0), [...pan, PinchMove, PinchEnd, RotateMove]);
+  const [thumb, index] = [screen.visitor.finger(), screen.visitor.finger()];
+  await thumb.press({ x: 100, y: 100 });
+  await index.press({ x: 150, y: 150 });
+  await index.moveTo({ x: 0, y: 200 });
+  const last = (type: string) => events.filter((event) => event.type === type).at(-1);
+  expect(last('pinchmove')?.scale).toBeCloseTo(2);
+  expect(last('rotatemove')?.rotation).toBeCloseTo(90);
+
+  await index.release();
+  await thumb.moveBy({ x: 100, y: 0 });
+  await thumb.release();
+  expect(last('pinchend')?.scale).toBeCloseTo(2);
+  expect(last('panstart')).toMatchObject({ deltaX: 0, deltaY: 0 });
+  expect(last('panend')).toMatchObject({ deltaX: 80, deltaY: 0 });
+});
+
+it('takes scrolling from the browser only while it listens for movements, and never selecting', () => {
+  const host = box(0);
+  record(host, [SingleTap, PanStart]);
+  expect([host.style.touchAction, host.style.userSelect]).toEqual(['none', '']);
+  managers[0].off(PanStart);
+  expect(host.style.touchAction).toBe('');
+});
+
+describe('what is not pannable', () => {
+  @Component({
+    imports: [NonPannableDirective],
+    template: '<div non-pannable [directionProperty]="direction" style="height: 400px"></div>',
+  })
+  class MapComponent {
+    direction?: ETranslateDirection;
+  }
+
+  it.each([
+    [undefined, []],
+    [ETranslateDirection.Horizontal, [{ deltaY: 100 }]],
+    [ETranslateDirection.Vertical, [{ deltaX: 100 }]],
+  ])('in the direction %s keeps those pans to itself', async (direction, passed) => {
+    screen.mount(MapComponent, { direction });
+    const events = record(screen.page, [PanEnd]);
+    await screen.visitor.drag({ x: 100, y: 100 }, { x: 100, y: 0 });
+    await screen.visitor.drag({ x: 100, y: 100 }, { x: 0, y: 100 });
+    expect(events).toMatchObject(passed);
+  });
+});

@@ -1,0 +1,138 @@
+import Hammer from '@egjs/hammerjs';
+import { ETranslateDirection } from '../../core/element-json/enumerations';
+import type { Gesture, Movement } from './gesture-event';
+
+export interface PanOptions {
+  /** Page pixels that the fingers travel before it is a pan; 10 unless given. */
+  threshold?: number;
+  direction?: ETranslateDirection;
+  /** The CSS touch action of the host, in place of the one that follows from the direction. */
+  touchAction?: string;
+}
+
+export interface RecognitionListener {
+  /** Only what somebody waits for is looked for. */
+  wants(gesture: Gesture): boolean;
+  /** Taps and swipes come once; the others with every move, and a last time as ended. */
+  onRecognized(gesture: Gesture, movement: Movement, hasEnded: boolean): void;
+}
+
+/** Milliseconds from the release of one tap to that of the next. */
+export const doubleTapInterval = 375;
+/** Milliseconds; visitors at a kiosk press for longer than those who know their phone. */
+const longestTap = 500;
+
+const panDirections = {
+  [ETranslateDirection.Both]: Hammer.DIRECTION_ALL,
+  [ETranslateDirection.Horizontal]: Hammer.DIRECTION_HORIZONTAL,
+  [ETranslateDirection.Vertical]: Hammer.DIRECTION_VERTICAL,
+};
+
+/** The library's types lack these members. */
+type Manager = HammerManager & {
+  input: { handler(event: PointerEvent): void; destroy(): void };
+  recognizers: { reset(): void }[];
+};
+
+/** Tells gestures from the pointer events that it is fed. The only place that knows the library. */
+export class GestureRecognizer {
+  // The library styles the element that it is given and listens to the whole window for each of them.
+  readonly #manager = new Hammer.Manager(document.createElement('div')) as Manager;
+  readonly #listener: RecognitionListener;
+  /** Where the gestures that go on began, and how far they have come. */
+  readonly #running = new Map<Gesture, { origin: Origin; last: Movement }>();
+  /** Whether a pan has ended while other fingers stayed down. */
+  #hasPanned = false;
+
+  constructor(listener: RecognitionListener) {
+    this.#listener = listener;
+    this.#manager.input.destroy();
+    const settings = (event: Gesture) => ({ event, enable: () => listener.wants(event) });
+    const recognizers = [
+      new Hammer.Tap({
+        ...settings('doubletap'),
+        taps: 2,
+        time: longestTap,
+        threshold: 20,
+        interval: doubleTapInterval,
+        posThreshold: 20,
+      }),
+      new Hammer.Tap({ ...settings('singletap'), time: longestTap }),
+      new Hammer.Swipe(settings('swipe')),
+      new Hammer.Pinch({ ...settings('pinch'), pointers: 0 }),
+      new Hammer.Rotate({ ...settings('rotate'), pointers: 0 }),
+      new Hammer.Pan({ ...settings('pan'), pointers: 0 }),
+    ];
+    for (const recognizer of recognizers) {
+      this.#manager.add(recognizer);
+      recognizer.recognizeWith(recognizers.filter((other) => other !== recognizer));
+    }
+    this.#manager.on('singletap doubletap swipe', (input) => {
+      listener.onRecognized(input.type as Gesture, movementOf(input), true);
+    });
+    this.#manager.on('pan pinch rotate', (input) => {
+      this.#continue(input.type as Gesture, input);
+    });
+  }
+
+  /** Before the first finger comes down. */
+  prepare({ threshold = 10, direction = ETranslateDirection.Both }: PanOptions): void {
+    this.#manager.get('pan').set({ threshold, direction: panDirections[direction] });
+    this.#running.clear();
+    this.#hasPanned = false;
+  }
+
+  feed(event: PointerEvent): void {
+    this.#manager.input.handler(event);
+  }
+
+  destroy(): void {
+    for (const recognizer of this.#manager.recognizers) {
+      recognizer.reset();
+    }
+    this.#manager.off('singletap doubletap swipe pan pinch rotate');
+  }
+
+  #continue(gesture: Gesture, input: HammerInput): void {
+    const running = this.#running.get(gesture);
+    const origin = running?.origin ?? this.#originOf(input);
+    const isCancelled = input.eventType === Hammer.INPUT_CANCEL;
+    const hasEnded = isCancelled || input.eventType === Hammer.INPUT_END;
+    // A cancelled pointer has no position any more.
+    const last =
+      isCancelled && running
+        ? { ...running.last, velocityX: 0, velocityY: 0 }
+        : movementOf(input, origin);
+    if (hasEnded) {
+      this.#running.delete(gesture);
+      this.#hasPanned ||= gesture === 'pan';
+    } else {
+      this.#running.set(gesture, { origin, last });
+    }
+    this.#listener.onRecognized(gesture, last, hasEnded);
+  }
+
+  /**
+   * The library's rotation does not begin at 0, and its distances count from the first finger even
+   * where a new pan begins because one of several was lifted.
+   */
+  #originOf(input: HammerInput): Origin {
+    return this.#hasPanned ? input : { ...noOrigin, rotation: input.rotation };
+  }
+}
+
+type Origin = Pick<Movement, 'deltaX' | 'deltaY' | 'rotation'>;
+const noOrigin: Origin = { deltaX: 0, deltaY: 0, rotation: 0 };
+
+function movementOf(input: HammerInput, origin = noOrigin): Movement {
+  return {
+    srcEvent: input.srcEvent as PointerEvent,
+    center: input.center,
+    deltaX: input.deltaX - origin.deltaX,
+    deltaY: input.deltaY - origin.deltaY,
+    velocityX: input.velocityX,
+    velocityY: input.velocityY,
+    scale: input.scale,
+    rotation: input.rotation - origin.rotation,
+  };
+}
