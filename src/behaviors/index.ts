@@ -13,6 +13,7 @@ export * from './display-bar-behavior';
 export * from './document-behavior';
 export * from './drag-drop-trigger-behavior';
 export * from './drop-target-trigger';
+export * from './element-locator';
 export * from './enumerations';
 export * from './fill-behavior';
 export * from './focusable-item-behavior';

@@ -13,6 +13,7 @@ export * from './experience/scene';
 export * from './experience/scene-holder';
 export * from './experience/transition-animator';
 export { ETransitionDirection, ETransitionType } from './experience/transition-plans';
+export * from './element/element-views';
 export * from './interface-assets/excel-row-wrapper';
 export * from './interface-assets/global-variable';
 export * from './interface-assets/hcms-asset';

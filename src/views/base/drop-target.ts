@@ -1,0 +1,29 @@
+import { toPointerArguments } from '../../behaviors/pointer-parameters';
+import { type DragDropEventDetail, EDragDropEvent } from '../../runtime/drag-drop/drag-drop-events';
+import { type ClassRenderer, DragDropManager } from '../../runtime/drag-drop/drag-drop-manager';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
+import { Subscriptions } from './subscriptions';
+
+const triggersOfEvents = [
+  [EDragDropEvent.DragOver, 'raiseDragEntered'],
+  [EDragDropEvent.DragOut, 'raiseDragLeft'],
+  [EDragDropEvent.Drop, 'raiseDroppedOver'],
+] as const;
+
+/** Has what is dragged over the host raise its triggers for the element. Gives the end of that. */
+export function bindDropTarget(
+  host: HTMLElement,
+  element: KorvelElement,
+  renderer: ClassRenderer,
+): () => void {
+  const subscriptions = new Subscriptions();
+  DragDropManager.registerDropTarget(renderer, host);
+  subscriptions.add(() => DragDropManager.unregisterDropTarget(renderer, host));
+  for (const [type, raise] of triggersOfEvents) {
+    // The browser's own "dragover" has no such detail.
+    subscriptions.listen(host, type, ({ detail }: CustomEvent<Partial<DragDropEventDetail>>) => {
+      detail?.originalContainer?.[raise](element, ...toPointerArguments(detail.coordinates));
+    });
+  }
+  return () => subscriptions.end();
+}
