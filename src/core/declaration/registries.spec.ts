@@ -73,8 +73,9 @@ it('shows what is missing in place of an element of an unknown type', () => {
     },
   });
   expect(withItems.type).toBe('AssetGrid');
-  vi.restoreAllMocks();
+  vi.mocked(Factory.getConstructorByName).mockReturnValue(undefined);
   expect(() => Factory.createFromConfiguration({ type: 'Bar', items: [] })).toThrow(
     'Type does not exist ! (AssetGrid)',
   );
+  vi.restoreAllMocks();
 });
