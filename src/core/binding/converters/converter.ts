@@ -2,7 +2,10 @@ import { Action, type ActionOptions } from '../../declaration/action';
 import type { Class } from '../../declaration/metadata-store';
 import { ConverterInfo, ConverterService } from './converter-service';
 
-/** An argument: null when its parameter has no value, absent when the binding lacks the parameter. */
+/**
+ * An argument: null when its parameter has no value, absent when the binding lacks the parameter.
+ * Data from outside can be of another type than the declared one: wrappers hand it over as it is.
+ */
 export type Given<T> = T | null | undefined;
 
 /** Declares a static operation as a value converter and registers it under its name. */

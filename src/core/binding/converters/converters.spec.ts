@@ -3,6 +3,7 @@ import type { PositionMap } from '../../declaration/metadata-store';
 import { deploymentSettings } from '../../environment/deployment-settings';
 import { TypeConversionService } from '../../values/type-conversion-service';
 import type { ValueType } from '../../values/value-type';
+import { PropertyWrapper } from '../property-wrapper';
 import { ConverterService, type ConverterInfo } from './converter-service';
 import './index';
 
@@ -67,6 +68,25 @@ it.each([
   ['computeOutput', [null, '0.00'], ''],
 ] as const)('%s %j gives %j', (name, args, result) => {
   expect(convert(name, ...args)).toEqual(result);
+});
+
+it.each([
+  ['add', ['12', 5], 17],
+  ['linear', ['5', '0', '100', '10', '200'], 150],
+  ['concatenate', [5, 3], '53'],
+  ['enclose', [2, 1, 3], '123'],
+  ['replace', [1.5, '\\.', ','], '1,5'],
+  ['substring', [20240305, 1, 4], '2024'],
+  ['itemAt', ['a;b', 'semicolon', '2'], 'b'],
+  ['toUpperCase', [true], 'TRUE'],
+  ['toLowerCase', [0], '0'],
+  ['not', ['false'], true],
+] as const)('%s takes %j from outside, of whatever type, and gives %j', (name, data, result) => {
+  const wrappers = data.map(
+    (wrappedData) =>
+      Object.create(PropertyWrapper.prototype, { wrappedData: { value: wrappedData } }) as unknown,
+  );
+  expect(convert(name, ...wrappers)).toBe(result);
 });
 
 it('formats numbers in the language that was asked for last', () => {

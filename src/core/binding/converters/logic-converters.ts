@@ -1,4 +1,5 @@
 import { Parameter } from '../../declaration/parameters';
+import { TypeConversionService } from '../../values/type-conversion-service';
 import { Converter, type Given } from './converter';
 
 export class NotConverter {
@@ -12,7 +13,7 @@ export class NotConverter {
     })
     input: Given<boolean>,
   ): boolean {
-    return !input;
+    return !TypeConversionService.convertToBoolean(input);
   }
 }
 

@@ -15,16 +15,16 @@ export class AddConverter {
   @Converter({ displayName: 'Add', description: 'Add a value' })
   static add(
     @Parameter(numberInput)
-    input: number,
+    input: Given<number>,
     @Parameter({
       name: 'param',
       displayName: 'Value To Add',
       description: 'The value to add to the input.',
       type: Number,
     })
-    param: number,
+    param: Given<number>,
   ): number {
-    return input + param;
+    return Number(input) + Number(param);
   }
 }
 
@@ -110,7 +110,7 @@ export class LinearConverter {
       description: 'The output value of the first conversion.',
       type: Number,
     })
-    outputMin: number,
+    outputMin: Given<number>,
     @Parameter({
       name: 'inputMax',
       displayName: 'Input Maximum',
@@ -150,6 +150,7 @@ export class LinearConverter {
     if (limitMax && ratio > 1) {
       ratio = 1;
     }
-    return ratio * (outputMax - outputMin) + outputMin;
+    const start = Number(outputMin);
+    return start + ratio * (outputMax - start);
   }
 }

@@ -56,7 +56,7 @@ export class ConcatenateConverter {
     if (!isPresent(input)) {
       return '';
     }
-    const added = text ?? '';
+    const added = toText(text);
     return position === ConcatenatePosition.Before ? added + input : input + added;
   }
 }
@@ -84,7 +84,7 @@ export class EncloseConverter {
     })
     after: Given<string>,
   ): string {
-    return isPresent(input) ? (before ?? '') + input + (after ?? '') : '';
+    return isPresent(input) ? toText(before) + input + toText(after) : '';
   }
 }
 
@@ -111,10 +111,10 @@ export class ReplaceConverter {
     })
     newText: Given<string>,
   ): string {
-    if (!input || !isPresent(oldText)) {
-      return input ?? '';
-    }
-    return input.replace(new RegExp(oldText, 'g'), newText ?? '');
+    const text = toText(input);
+    return text && isPresent(oldText)
+      ? text.replace(new RegExp(oldText, 'g'), toText(newText))
+      : text;
   }
 }
 
@@ -141,7 +141,7 @@ export class SubstringConverter {
     })
     endIndex: number,
   ): string {
-    return input ? input.substring(startIndex - 1, endIndex) : '';
+    return toText(input).substring(startIndex - 1, endIndex);
   }
 }
 
@@ -165,15 +165,17 @@ export class ItemAtConverter {
     })
     index: number,
   ): string | undefined {
-    if (!input) {
+    const text = toText(input);
+    if (!text) {
       return '';
     }
-    if (!Number.isInteger(index) || index < 1) {
+    const position = index - 1;
+    if (!Number.isInteger(position) || position < 0) {
       return undefined;
     }
     const character = separators.get(separator);
-    const items = character ? input.split(character) : [input];
-    return items[index - 1] ?? '';
+    const items = character ? text.split(character) : [text];
+    return items[position] ?? '';
   }
 }
 
@@ -193,16 +195,14 @@ export class ToUpperCaseConverter {
     })
     applyTo?: Given<string>,
   ): string {
-    if (!input) {
-      return '';
-    }
+    const text = toText(input);
     switch (applyTo) {
       case UpperCaseApplyTo.FirstLetter:
-        return capitalize(input);
+        return capitalize(text);
       case UpperCaseApplyTo.ProperName:
-        return input.split(' ').map(capitalize).join(' ');
+        return text.split(' ').map(capitalize).join(' ');
       default:
-        return input.toUpperCase();
+        return text.toUpperCase();
     }
   }
 }
@@ -216,8 +216,12 @@ export class ToLowerCaseConverter {
     @Parameter(textInput)
     input: Given<string>,
   ): string {
-    return input?.toLowerCase() ?? '';
+    return toText(input).toLowerCase();
   }
+}
+
+function toText(argument: unknown): string {
+  return isPresent(argument) ? String(argument) : '';
 }
 
 function capitalize(text: string): string {
