@@ -50,15 +50,22 @@ it('talks only to the other window, and once its origin is known only to that pa
   expect(heard).toEqual([1, 2, 3]);
 });
 
-it('sends values that refer to themselves', () => {
+it('sends values that refer to themselves, and shared ones in full', () => {
   PostMessageService.otherWindow = peer;
-  const item: Record<string, unknown> = { name: 'item' };
-  item['parent'] = { items: [item] };
+  const color = { red: 'FF' };
+  const item: Record<string, unknown> = { fill: color, outline: color };
+  item['parent'] = item['owner'] = { items: [item], color };
 
   PostMessageService.sendMessage({ type: 'property', content: item });
 
-  expect(JSON.parse(posted[0][0])).toMatchObject({
+  expect(JSON.parse(posted[0][0])).toEqual({
     type: 'property',
-    content: { name: 'item', parent: {} },
+    content: {
+      fill: color,
+      outline: color,
+      owner: { items: ['[Circular]'], color },
+      // Following every way through elements that all know each other would never end.
+      parent: '[Circular]',
+    },
   });
 });

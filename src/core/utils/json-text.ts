@@ -1,15 +1,22 @@
-/** JSON text in which an object met again stands as a marker, so that circular values have one too. */
+/**
+ * JSON text, of circular values too. An object that leads into a circle is written once, and as a
+ * marker from then on; any other one is written wherever it stands.
+ */
 export function toJsonText(value: unknown, indentation?: number): string | undefined {
-  const met = new Set<object>();
-  const replace = (_name: string, member: unknown) => {
+  const ancestors: unknown[] = [];
+  const circular = new Set<unknown>();
+  function replace(this: unknown, _name: string, member: unknown): unknown {
     if (typeof member !== 'object' || member === null) {
       return member;
     }
-    if (met.has(member)) {
+    // `this` holds the member; what stands behind it in the list has been written.
+    ancestors.length = ancestors.lastIndexOf(this) + 1;
+    if (circular.has(member) || ancestors.includes(member)) {
+      ancestors.forEach((ancestor) => circular.add(ancestor));
       return '[Circular]';
     }
-    met.add(member);
+    ancestors.push(member);
     return member;
-  };
+  }
   return JSON.stringify(value, replace, indentation) as string | undefined;
 }
