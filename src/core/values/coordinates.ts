@@ -132,7 +132,8 @@ function readDegreesMinutesSeconds(text: string, axis: Axis): number | undefined
   const candidate = findCandidate(text, dmsCoordinatesRegex, fullCoordinatesDmsRegex, axis);
   const parts = candidate && dmsPartsRegex.exec(candidate.text);
   const direction = parts && (parts[1] ?? findHemisphere(text, candidate, axis));
-  if (!direction) {
+  // Degrees with a fraction have no minutes: "-33.86 151.2" is a pair.
+  if (!direction || (/[.,]/.test(parts[2]) && parts[3])) {
     return undefined;
   }
   const [degrees, minutes, seconds] = parts
