@@ -79,6 +79,7 @@ it('fails what waits for a worker that can’t start, and then tries a new one',
     AgentActionType.InitializeEnvironment,
     AgentActionType.GetSettings,
   ]);
+  first.worker.dispatchEvent(new ErrorEvent('error'));
   second.worker.answer(second.worker.posted[0], {});
   second.worker.dispatchEvent(new ErrorEvent('error', { message: 'a later fault' }));
   second.worker.answer(second.message, { result: 'settings' });

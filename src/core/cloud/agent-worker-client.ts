@@ -75,7 +75,7 @@ function startWorker(): Worker {
     }
   });
   // Only a worker that never spoke has failed to start; a later error leaves it working.
-  started.addEventListener('error', giveUp);
+  started.addEventListener('error', giveUp, { once: true });
   const trust = () => {
     started.removeEventListener('error', giveUp);
   };
