@@ -38,7 +38,7 @@ export class Time {
   }
 
   static fromSeconds(seconds: number): Time {
-    return this.convertFrom(seconds);
+    return Time.convertFrom(seconds);
   }
 
   static canConvertFrom(value: unknown): boolean {
