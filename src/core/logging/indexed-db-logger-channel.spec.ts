@@ -48,3 +48,18 @@ it('keeps the newest 5,000 entries', async () => {
   const newest = await IndexedDBLoggerChannel.extractLogs(1, 2, true);
   expect(newest.map(({ args }) => args)).toEqual([[5249], [5248]]);
 });
+
+it('does not try again at once when a purge has failed', async () => {
+  const log = recordLog();
+  const count = vi.spyOn(DatabaseService.logsDB.logs, 'count').mockRejectedValue(new Error('Full'));
+  onTestFinished(() => {
+    count.mockRestore();
+  });
+  const channel = new IndexedDBLoggerChannel();
+  await vi.waitUntil(() => log.length > 0);
+
+  await Promise.all(Array.from({ length: 251 }, () => channel.log(createEntry('Text'))));
+  await channel.log(createEntry('Text'));
+
+  expect(log.map(({ args }) => args[0])).toEqual(Array(2).fill('Fail to purge logs.'));
+});
