@@ -4,7 +4,7 @@ import { Platform } from '../core/platform/platform';
 import { useDevice } from './device';
 
 /** The data folder of a packaged player, in memory. A file appears only when all of it is written. */
-class MemoryFileSystem extends CommonFileSystemService {
+export class MemoryFileSystem extends CommonFileSystemService {
   readonly files = new Map<string, Blob>();
 
   /** The texts of all files, by their paths. */

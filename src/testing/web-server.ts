@@ -59,7 +59,7 @@ export async function readResponseCache(name: string): Promise<Record<string, st
   return texts;
 }
 
-async function clearCaches(): Promise<void> {
+export async function clearCaches(): Promise<void> {
   await Promise.all((await caches.keys()).map((name) => caches.delete(name)));
   await DatabaseService.cacheDB.entries.clear();
 }

@@ -6,17 +6,21 @@ import type { ConversionSettings } from './conversion';
 import type { InterfaceAssetDescriptor, StoredExperience } from './stored-experience';
 import { parseResource } from './stored-values';
 
+/** The stored addresses of the interface assets' descriptors, each once. */
+export function listDescriptors({ externalAssets }: StoredExperience): string[] {
+  const addresses = externalAssets?.flatMap((asset) => asset.descriptorPath?.defaultValue || []);
+  return [...new Set(addresses)];
+}
+
 /** Reads the descriptors of all interface assets that have one, by their stored addresses. */
 export async function readDescriptors(
-  { id, externalAssets }: StoredExperience,
+  presentation: StoredExperience,
   settings: ConversionSettings,
 ): Promise<Map<string, InterfaceAssetDescriptor>> {
-  const addresses = new Set(
-    (externalAssets ?? []).flatMap((asset) => asset.descriptorPath?.defaultValue || []),
-  );
   const entries = await Promise.all(
-    [...addresses].map(
-      async (address) => [address, await readDescriptor(address, id, settings)] as const,
+    listDescriptors(presentation).map(
+      async (address) =>
+        [address, await readDescriptor(address, presentation.id, settings)] as const,
     ),
   ).finally(() => {
     if (settings.signal?.aborted) {

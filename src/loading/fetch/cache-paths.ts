@@ -17,7 +17,7 @@ export const CACHE_FOLDER_BY_TYPE: Readonly<Record<CachedDataType, string>> = {
 };
 
 /** Follows the name of an experience's cache in that of the cache which its update fills. */
-const temporarySuffix = '-tmp';
+export const temporarySuffix = '-tmp';
 
 /** Where the file of an address lies. Without address: the cache's folder, or its response cache's name. */
 export function getCachePath(

@@ -18,7 +18,7 @@ export function getOldCacheName(type: CachedDataType, cacheName: string): string
   return type === CachedDataType.Experience ? `experience-${cacheName}` : cacheName;
 }
 
-async function hasOldCache(type: CachedDataType, cacheName: string): Promise<boolean> {
+export async function hasOldCache(type: CachedDataType, cacheName: string): Promise<boolean> {
   if (EnvironmentService.applicationKind === 'embedded-experience') {
     return false;
   }

@@ -1,0 +1,93 @@
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { FileSystemService } from '../../core/platform/file-system-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import { withoutQuery } from '../../core/utils/without-query';
+import { temporarySuffix } from '../fetch/cache-paths';
+import { type CompleteFetchOptions, completeOptions } from '../fetch/fetch-options';
+import { FetchService } from '../fetch/fetch-service';
+import { bypassServiceWorker } from '../fetch/network';
+import { listResponseCache, normalizeUrl } from '../fetch/response-caches';
+import { matchResponse, putResponse } from '../fetch/stored-copies';
+
+const { Experience } = CachedDataType;
+
+/**
+ * The copies of one experience, or those that its update collects. A packaged player keeps the
+ * resources as files; the stored file is a response everywhere.
+ */
+export class ExperienceCache {
+  readonly hasFiles = EnvironmentService.isCachingOnFileSystem();
+  readonly name: string;
+  /** For the resources. */
+  readonly options: CompleteFetchOptions;
+
+  constructor(experienceId: string, isTemporary = false) {
+    this.name = isTemporary ? experienceId + temporarySuffix : experienceId;
+    this.options = completeOptions({
+      strategy: 'NetworkFirst',
+      cachedDataType: Experience,
+      cacheName: this.name,
+      useCacheAPI: !this.hasFiles,
+    });
+  }
+
+  /** Addresses with the same place share one copy: on the disk, the host is no part of it. */
+  getPlace(url: string): string {
+    return this.hasFiles ? this.getPath(url) : normalizeUrl(toKey(url));
+  }
+
+  /** The places of all resources that are there. */
+  async listPlaces(): Promise<Set<string>> {
+    const folder = FetchService.getCachePath(null, Experience, this.name);
+    return this.hasFiles
+      ? new Set(await FileSystemService.getInstance().lsFilesFromDirectory(folder, true))
+      : listResponseCache(folder);
+  }
+
+  findResponse(url: string): Promise<Response | undefined> {
+    return matchResponse(toKey(url), this.options);
+  }
+
+  async copyResource(url: string, source: ExperienceCache): Promise<void> {
+    if (this.hasFiles) {
+      await FileSystemService.getInstance().copyFile(source.getPath(url), this.getPath(url));
+    } else {
+      await this.copyResponse(url, source);
+    }
+  }
+
+  async copyResponse(url: string, source: ExperienceCache): Promise<void> {
+    const response = await source.findResponse(url);
+    if (!response) {
+      throw new Error(`'${url}' is missing in cache '${source.name}'.`);
+    }
+    await putResponse(toKey(url), response, this.options);
+  }
+
+  /** Writes the index rows of the resources, all at once. */
+  async record(urls: readonly string[]): Promise<void> {
+    const entries = urls.map(async (request) => ({
+      request,
+      uri: this.hasFiles ? await FetchService.getCacheURI(request, Experience, this.name) : null,
+    }));
+    await FetchService.updateCacheDatabase(await Promise.all(entries), this.options);
+  }
+
+  remove(url: string): Promise<void> {
+    return FetchService.removeFromCache(url, Experience, this.name);
+  }
+
+  /** Leaves the file, and its row. */
+  removeResponse(url: string): Promise<void> {
+    return FetchService.removeFromCache(toKey(url), Experience, this.name, true, false);
+  }
+
+  private getPath(url: string): string {
+    return FetchService.getCachePath(toKey(url), Experience, this.name);
+  }
+}
+
+/** The address as it is downloaded and kept. */
+function toKey(url: string): string {
+  return withoutQuery(bypassServiceWorker(url));
+}

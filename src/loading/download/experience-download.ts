@@ -1,0 +1,169 @@
+import { StorageCredentials } from '../../core/cloud/storage-credentials';
+import { CrashReportService } from '../../core/diagnostics/crash-report-service';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { AbortError } from '../../core/errors/abort-error';
+import { ErrorCode } from '../../core/errors/error-code';
+import { PlayerError } from '../../core/errors/player-error';
+import { LoggerService } from '../../core/logging/logger-service';
+import { DeviceService } from '../../core/platform/device-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import { DatabaseService } from '../../core/storage/database-service';
+import type { EExperienceKind } from '../../core/storage/experience-kind';
+import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
+import type { StoredFile } from '../conversion/stored-experience';
+import { FetchService } from '../fetch/fetch-service';
+import { isCancellation } from '../fetch/network';
+import { hasOldCache } from '../fetch/old-caches';
+import { listDownloadItems } from './download-items';
+import type { DownloadProgressListener } from './download-progress';
+import { cacheVersion, Installation } from './installation';
+import { isRefusedFile } from './resource-transfer';
+import { fetchJsonFile, storedFileName } from './stored-file';
+
+const { Experience } = CachedDataType;
+const thumbnailSize = '&w=600&vrk=1';
+
+interface DownloadRequest {
+  experiencePath?: string | null;
+  experienceInfo: Partial<ExperienceInfo>;
+  experienceKind: EExperienceKind;
+  fileName?: string | null;
+  filesFolder?: string | null;
+  downloadResources: boolean;
+  isUpdate: boolean;
+  onProgress?: DownloadProgressListener;
+}
+
+/** Whether the experience's cache still has the layout of an earlier generation of the player. */
+export function hasOldLayout(record: ExperienceRecord): boolean {
+  return (record.cacheVersion ?? 0) < 2;
+}
+
+/** One download or update of an experience, from its credentials to its record. */
+export class ExperienceDownload {
+  readonly controller = new AbortController();
+  private readonly database = DatabaseService.experiencesDB(EnvironmentService.environment);
+  private stopCredentialRefresh?: () => void;
+
+  constructor(private readonly request: DownloadRequest) {}
+
+  /** Fails with a `PlayerError`, or with an `AbortError` when it is cancelled. */
+  async run(): Promise<StoredFile> {
+    try {
+      await DeviceService.getInstance().keepAwake();
+      return await this.download();
+    } catch (error) {
+      throw this.explain(error);
+    } finally {
+      // The credentials themselves stay: the experience may be playing with them.
+      this.stopCredentialRefresh?.();
+    }
+  }
+
+  private async download(): Promise<StoredFile> {
+    const { experienceInfo: info, fileName, downloadResources, isUpdate } = this.request;
+    const { signal } = this.controller;
+    const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
+    const base = this.request.experiencePath ?? (await this.obtainCredentials());
+    const file = await fetchJsonFile(base, fileName, info.id, isUpdate, downloadResources, {
+      signal,
+    });
+    describe(info, file.json, fileName);
+
+    if (downloadResources) {
+      await this.install(base, file);
+    } else if (info.id) {
+      await this.database.convertedKVX.delete(info.id);
+    }
+    LoggerService.log('player', `Remove converted kvx for experience '${info.id}'.`);
+    if (isOldCacheLeft) {
+      LoggerService.log('player', `Delete old directory for experience '${info.id}'.`);
+      await FetchService.deleteCache(Experience, this.getId(), true);
+    }
+    return file.json;
+  }
+
+  /** Gives whether there is an old cache. One that has outlived a download is older than the current. */
+  private async takeOverOldCache(): Promise<boolean> {
+    const id = this.getId();
+    const name = SanitizerUtils.sanitizePath(id);
+    const record = await this.database.experiences.get(id);
+    if (record && !hasOldLayout(record)) {
+      return hasOldCache(Experience, name);
+    }
+    const isFound = await FetchService.migrateOldCache(Experience, name);
+    if (isFound) {
+      await this.database.experiences.update(id, { cacheVersion });
+    }
+    return isFound;
+  }
+
+  private obtainCredentials(): Promise<string> {
+    const id = this.getId();
+    const credentials = StorageCredentials.getInstance();
+    if (EnvironmentService.applicationKind === 'player') {
+      this.stopCredentialRefresh = () => credentials.stopExperienceCredentialRefresh(id);
+    }
+    return credentials.updateExperienceCredentials(id, true);
+  }
+
+  private install(base: string, { json, jsonUrl }: { json: StoredFile; jsonUrl: string }) {
+    const { experienceInfo, experienceKind, filesFolder, isUpdate, onProgress } = this.request;
+    if (experienceInfo.thumbnail && !experienceInfo.thumbnail.includes(thumbnailSize)) {
+      experienceInfo.thumbnail += thumbnailSize;
+    }
+    const record: ExperienceRecord = {
+      experienceId: this.getId(),
+      experienceInfo: experienceInfo as ExperienceInfo,
+      experienceKind,
+      experiencePath: base,
+    };
+    const items = jsonUrl.endsWith(storedFileName)
+      ? listDownloadItems(json.presentation, filesFolder ?? `${base}/Files`)
+      : [];
+    const { database, controller } = this;
+    const version = { record, jsonUrl, items };
+    const installation = new Installation(version, database, controller.signal, onProgress);
+    return isUpdate ? installation.update() : installation.install();
+  }
+
+  private getId(): string {
+    const { id } = this.request.experienceInfo;
+    if (!id) {
+      throw new Error('The experience has no identifier.');
+    }
+    return id;
+  }
+
+  private explain(error: unknown): Error {
+    // A database that gives a transaction up names its error so, too.
+    if (this.controller.signal.aborted && isCancellation(error)) {
+      return new AbortError('Cancelled');
+    }
+    if (error instanceof PlayerError && !isRefusedFile(error)) {
+      return error;
+    }
+    const { id } = this.request.experienceInfo;
+    LoggerService.error('player', `Fail to download experience '${id}'.`, error);
+    CrashReportService.notify(error);
+    const networkCode = navigator.onLine
+      ? ErrorCode.ExperienceDownloadNetworkIssues_20410
+      : ErrorCode.ExperienceDownloadOffline_20409;
+    const code = isRefusedFile(error) ? ErrorCode.ExperienceDownloadFailed_20405 : networkCode;
+    return new PlayerError(code, error);
+  }
+}
+
+/** The file may be element JSON too, which has its identifier and name at the top. */
+function describe(
+  info: Partial<ExperienceInfo>,
+  file: Partial<StoredFile> & { experienceId?: string; name?: string },
+  fileName: string | null | undefined,
+): void {
+  const { presentation } = file;
+  info.id ||= presentation?.id ?? file.experienceId;
+  info.name = presentation?.name ?? file.name;
+  info.lastModificationDate ||= presentation?.lastModificationDate;
+  info['kvx'] = fileName ?? undefined;
+}

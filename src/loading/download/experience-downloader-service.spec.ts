@@ -1,0 +1,233 @@
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { AbortError } from '../../core/errors/abort-error';
+import { PlayerScreen } from '../../core/experience/player-screen';
+import { DeviceService } from '../../core/platform/device-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ExperienceInfo } from '../../core/storage/database-records';
+import { EExperienceKind } from '../../core/storage/experience-kind';
+import { useDevice } from '../../testing/device';
+import { useFileSystem } from '../../testing/file-system';
+import { PublishedExperience, toDate } from '../../testing/published-experience';
+import { FetchService } from '../fetch/fetch-service';
+import type { DownloadProgressReport } from './download-progress';
+import { ExperienceDownloaderService as Downloader } from './experience-downloader-service';
+
+const { MINE, MARKET } = EExperienceKind;
+
+let cloud: PublishedExperience;
+
+beforeEach(() => {
+  useDevice();
+  cloud = new PublishedExperience();
+  cloud.publish(1, { 'a.png': ['a', 1], 'b.png': ['bbb', 1] });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  PlayerScreen.isOpen = false;
+});
+
+/** The file is never answered. Completes when it is asked for. */
+function holdBack(name: string): Promise<void> {
+  return new Promise((onRequest) => {
+    cloud.server.files[cloud.urlOf(name)] = (init) =>
+      new Promise((_, reject) => {
+        init?.signal?.addEventListener('abort', () => reject(init.signal?.reason));
+        onRequest();
+      });
+  });
+}
+
+it('fetches every file that the experience needs once, and records it', async () => {
+  const file = (name: string) => ({ URI: `player://data/${name}`, length: 1 });
+  const resources = [
+    { type: 'font', defaultValue: 'Family', dependencies: [file('font'), file('shared')] },
+    { type: 'generated', defaultValue: 'player://data/skipped.js' },
+    {
+      type: 'uri',
+      defaultValue: 'player://data/photo',
+      lastModificationDate: toDate(7),
+      dependencies: [file('shared'), file('own')],
+      alternates: [{ value: 'player://data/small' }],
+    },
+  ];
+  const names = ['font', 'shared', 'photo', 'own', 'small'];
+  cloud.publish(1, Object.fromEntries(names.map((name) => [name, ['x', 1]])), { resources });
+  const info = { name: 'Listed', thumbnail: 'https://a.test/?id=1', sharedBy: 'Ada' };
+  await Downloader.downloadExperience(cloud.base, info, MARKET);
+  await Downloader.downloadExperience(cloud.base, info, MARKET);
+
+  expect(cloud.requestedFiles).toEqual([...names, ...names]);
+  expect(cloud.server.requests.at(-1)).toBe(`${cloud.urlOf('small')}?disable-sw=true`);
+  expect(await caches.keys()).toEqual(['experiences/X1']);
+  expect((await cloud.database.resources.get('X1'))?.[cloud.urlOf('own')]).toEqual({
+    length: 1,
+    lastModificationDate: toDate(7),
+  });
+  expect(await cloud.database.experiences.get('X1')).toEqual({
+    experienceId: 'X1',
+    experienceInfo: {
+      id: 'X1',
+      name: 'Version 1',
+      lastModificationDate: toDate(1),
+      thumbnail: 'https://a.test/?id=1&w=600&vrk=1',
+      sharedBy: 'Ada',
+    },
+    experienceKind: MARKET,
+    experiencePath: cloud.base,
+    missingResource: false,
+    downloadDate: expect.any(Date),
+    cacheVersion: 3,
+  });
+});
+
+it('only reads the stored file for the authoring tool, and forgets its conversion', async () => {
+  await cloud.database.convertedKVX.put({ experienceId: 'X1', convertedVersion: 9 });
+  const info: Partial<ExperienceInfo> = {};
+  const base = `${cloud.base}/`;
+  const file = await Downloader.downloadExperience(base, info, MINE, 'kvx.json', null, false);
+  expect([file.presentation.name, info.id, info['kvx']]).toEqual(['Version 1', 'X1', 'kvx.json']);
+  expect([await caches.keys(), cloud.requestedFiles]).toEqual([[], []]);
+  expect(await Downloader.isDownloaded('X1')).toBe(false);
+  expect(await cloud.database.convertedKVX.count()).toBe(0);
+});
+
+it('reports the progress by the declared lengths', async () => {
+  useFileSystem();
+  const reports: DownloadProgressReport[] = [];
+  cloud.server.files[cloud.urlOf('b.png')] = () => new Response('of a size that nobody tells');
+  await cloud.download(false, (report) => reports.push(report));
+  expect(reports).toEqual([
+    { totalPercentage: 25, totalBytes: 4, totalDownloaded: 1 },
+    { totalPercentage: 100, totalBytes: 4, totalDownloaded: 4 },
+  ]);
+});
+
+it('has ten files in flight, and drops the waiting ones when it is cancelled', async () => {
+  const names = Array.from({ length: 15 }, (_, index) => `${index}.png`);
+  cloud.publish(1, Object.fromEntries(names.map((name) => [name, ['x', 1]])));
+  const requests = names.map(holdBack);
+  const download = cloud.download();
+  await requests[9];
+  Downloader.cancelDownloadExperience('X1');
+  await expect(download).rejects.toStrictEqual(new AbortError('Cancelled'));
+  expect(cloud.requestedFiles).toHaveLength(10);
+  expect(await Downloader.isDownloaded('X1')).toBe(false);
+});
+
+const refuse = (path: string, status: number) => () => {
+  cloud.server.files[`${cloud.base}/${path}`] = () => new Response('', { status });
+};
+const fillCacheBefore = (name: string) => () => {
+  const { put } = Cache.prototype;
+  vi.spyOn(Cache.prototype, 'put').mockImplementation(async function (this: Cache, key, response) {
+    return String(key).endsWith(name) ? Promise.reject('Full') : put.call(this, key, response);
+  });
+};
+
+it.each([
+  [
+    'the device is offline',
+    20409,
+    () => vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false),
+  ],
+  ['the server is gone', 20410, () => (cloud.server.isGone = true)],
+  ['the stored file is forbidden', 20408, refuse('kvx.json', 403)],
+  ['the stored file is missing', 20405, refuse('kvx.json', 404)],
+  ['a resource is forbidden', 20405, refuse('Files/a.png', 403)],
+  ['the stored file does not fit', 20410, fillCacheBefore('kvx.json')],
+  ['a resource does not fit', 20410, fillCacheBefore('b.png')],
+])('records nothing when %s, and fails with %i', async (_, code, arrange) => {
+  arrange();
+  await expect(cloud.download()).rejects.toMatchObject({ code });
+  expect(await Downloader.isDownloaded('X1')).toBe(false);
+});
+
+it('does without a refused file in the page of a shared experience', async () => {
+  EnvironmentService.applicationKind = 'embedded-experience';
+  refuse('Files/a.png', 404)();
+  await cloud.download();
+  expect(await cloud.database.experiences.get('X1')).toMatchObject({ missingResource: true });
+});
+
+it('refuses a second download without disturbing the first', async () => {
+  const allowSleep = vi.spyOn(DeviceService.getInstance(), 'allowSleep');
+  const isRequested = holdBack('a.png');
+  const first = cloud.download();
+  await isRequested;
+  await expect(cloud.update()).rejects.toMatchObject({ code: 20410 });
+  expect(cloud.credentials.stopExperienceCredentialRefresh).not.toHaveBeenCalled();
+  expect(allowSleep).not.toHaveBeenCalled();
+
+  Downloader.cancelDownloadExperience('X1');
+  await expect(first).rejects.toThrow(AbortError);
+  expect(cloud.credentials.stopExperienceCredentialRefresh).toHaveBeenCalledWith('X1');
+  expect(allowSleep).toHaveBeenCalledOnce();
+});
+
+it('keeps the screen awake while an experience is on it', async () => {
+  const allowSleep = vi.spyOn(DeviceService.getInstance(), 'allowSleep');
+  PlayerScreen.isOpen = true;
+  await cloud.download();
+  expect(allowSleep).not.toHaveBeenCalled();
+});
+
+it.each([
+  [1, 'of the old cache'],
+  [3, 'a'],
+])('takes an old cache over only for an old record (version %i)', async (cacheVersion, text) => {
+  const fileSystem = useFileSystem();
+  await cloud.download();
+  await cloud.database.experiences.update('X1', { cacheVersion });
+  await fileSystem.writeFile('experience-X1/Files/a.png', 'of the old cache');
+  expect(await Downloader.isMigrationRequired('X1')).toBe(cacheVersion === 1);
+  expect(await Downloader.isOutDated('X1', toDate(1))).toBe(cacheVersion === 1);
+  await cloud.update();
+  expect(await fileSystem.readAll()).toEqual({
+    'experiences/X1/Files/a.png': text,
+    'experiences/X1/Files/b.png': 'bbb',
+  });
+  expect(await Downloader.isMigrationRequired('X1')).toBe(false);
+});
+
+it('knows whether the server has a newer version', async () => {
+  expect(await Downloader.isOutDated('X1', toDate(2))).toBe(false);
+  await cloud.download();
+  expect(await Downloader.isOutDated('X1', toDate(2))).toBe(true);
+  expect(await Downloader.isOutDated('X1', null, 'kvx.json')).toBe(false);
+  cloud.publish(2, {});
+  expect(await Downloader.isOutDated('X1', null, 'kvx.json')).toBe(true);
+  expect(await Downloader.isOutDated('X1')).toBe(false);
+});
+
+describe('deleting', () => {
+  const countRows = () => Promise.all(cloud.database.tables.map((table) => table.count()));
+
+  it('removes an experience with the caches of its plug-ins', async () => {
+    await cloud.download();
+    await Promise.all(['data/cdk/X1/other', 'experience-X1'].map((name) => caches.open(name)));
+    await Downloader.deleteExperience('X1');
+    expect([await caches.keys(), await countRows()]).toEqual([[], [0, 0, 0]]);
+  });
+
+  it('removes all experiences but those whose files stay', async () => {
+    const fileSystem = useFileSystem();
+    await cloud.download();
+    await Downloader.downloadExperience(cloud.base, { id: 'X2' }, MINE);
+    vi.spyOn(fileSystem, 'deleteDirectory').mockRejectedValueOnce(new Error('Locked'));
+    await Downloader.deleteAllExperiences();
+    expect(await cloud.database.experiences.toCollection().primaryKeys()).toEqual(['X1']);
+    expect(await caches.keys()).toEqual(['experiences/X1']);
+  });
+
+  it('removes the headless content of this cloud environment only', async () => {
+    const hosts = { here: 'content.test.korvel.example', there: 'content.korvel.example' };
+    for (const [cacheName, host] of Object.entries(hosts)) {
+      await caches.open(`hcms/${cacheName}`);
+      const options = { cachedDataType: CachedDataType.HCMS, cacheName };
+      await FetchService.updateCacheDatabase([{ request: `https://${host}/a` }], options);
+    }
+    await Downloader.deleteHCMSCache();
+    expect(await caches.keys()).toEqual(['hcms/there']);
+  });
+});

@@ -1,0 +1,135 @@
+import { StorageCredentials } from '../../core/cloud/storage-credentials';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { ErrorCode } from '../../core/errors/error-code';
+import { PlayerError } from '../../core/errors/player-error';
+import { PlayerScreen } from '../../core/experience/player-screen';
+import { LoggerService } from '../../core/logging/logger-service';
+import { DeviceService } from '../../core/platform/device-service';
+import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import { DatabaseService } from '../../core/storage/database-service';
+import type { EExperienceKind } from '../../core/storage/experience-kind';
+import type { StoredFile } from '../conversion/stored-experience';
+import type { DownloadProgressListener } from './download-progress';
+import { deleteAllExperiences, deleteExperience, deleteHCMSCache } from './experience-deletion';
+import { ExperienceDownload, hasOldLayout } from './experience-download';
+import { fetchJsonFile } from './stored-file';
+
+/** Those that store an experience, by its identifier. */
+const downloads = new Map<string | undefined, ExperienceDownload>();
+
+/** Brings experiences onto the device, keeps them current, and takes them off again. */
+export class ExperienceDownloaderService {
+  static readonly fetchJsonFile = fetchJsonFile;
+  static readonly deleteExperience = deleteExperience;
+  static readonly deleteAllExperiences = deleteAllExperiences;
+  static readonly deleteHCMSCache = deleteHCMSCache;
+
+  /**
+   * Gives the stored file, and completes the description from it.
+   * @param experiencePath where the stored file lies; without it the cloud is asked, and for credentials
+   * @param filesFolder where the resources lie, when not in "Files" beside the stored file
+   * @param downloadResources false only reads the stored file, and keeps nothing
+   * @param isUpdate fetches only what has changed, and leaves the old version whole until all is there
+   */
+  static async downloadExperience(
+    experiencePath: string | null | undefined,
+    experienceInfo: Partial<ExperienceInfo>,
+    experienceKind: EExperienceKind,
+    fileName?: string | null,
+    filesFolder?: string | null,
+    downloadResources = true,
+    isUpdate = false,
+    onProgress?: DownloadProgressListener,
+  ): Promise<StoredFile> {
+    const { applicationKind, isScrivelPlayMode } = EnvironmentService;
+    if (applicationKind === 'player' && !isScrivelPlayMode && !navigator.onLine) {
+      throw new PlayerError(ErrorCode.ExperienceDownloadOffline_20409);
+    }
+    const createDownload = (keepsExperience: boolean) =>
+      new ExperienceDownload({
+        experiencePath,
+        experienceInfo,
+        experienceKind,
+        fileName,
+        filesFolder,
+        downloadResources: keepsExperience,
+        isUpdate,
+        onProgress,
+      });
+    try {
+      if (!downloadResources) {
+        return await createDownload(false).run();
+      }
+      if (!experienceInfo.id) {
+        // The caches are named after the identifier, which only the stored file tells.
+        await createDownload(false).run();
+      }
+      return await runAlone(createDownload(true), experienceInfo.id);
+    } finally {
+      await allowSleepWhenIdle();
+    }
+  }
+
+  /** An update that has begun to replace the old version goes on to its end. */
+  static cancelDownloadExperience(experienceId: string): void {
+    downloads.get(experienceId)?.controller.abort();
+  }
+
+  static async isDownloaded(experienceId?: string | null): Promise<boolean> {
+    return (await findRecord(experienceId)) !== undefined;
+  }
+
+  static async isMigrationRequired(experienceId?: string | null): Promise<boolean> {
+    const record = await findRecord(experienceId);
+    return record !== undefined && hasOldLayout(record);
+  }
+
+  /** Given a file name in place of the date, it asks the server for that. */
+  static async isOutDated(
+    experienceId: string,
+    lastModificationDate?: string | Date | null,
+    fileName?: string,
+  ): Promise<boolean> {
+    const record = await findRecord(experienceId);
+    const storedDate = record?.experienceInfo.lastModificationDate;
+    if (!storedDate) {
+      return false;
+    }
+    if (hasOldLayout(record)) {
+      return true;
+    }
+    let date = lastModificationDate;
+    if (!date && fileName) {
+      const base = await StorageCredentials.getInstance().updateExperienceCredentials(experienceId);
+      const { json } = await fetchJsonFile(base, fileName, experienceId);
+      date = json.presentation?.lastModificationDate;
+    }
+    return Boolean(date && new Date(storedDate) < new Date(date));
+  }
+}
+
+async function runAlone(download: ExperienceDownload, experienceId?: string): Promise<StoredFile> {
+  if (downloads.has(experienceId)) {
+    const reason = new Error(`Experience '${experienceId}' is already being downloaded.`);
+    throw new PlayerError(ErrorCode.ExperienceDownloadNetworkIssues_20410, reason);
+  }
+  downloads.set(experienceId, download);
+  try {
+    return await download.run();
+  } finally {
+    downloads.delete(experienceId);
+  }
+}
+
+async function allowSleepWhenIdle(): Promise<void> {
+  if (downloads.size === 0 && !PlayerScreen.isOpen) {
+    await DeviceService.getInstance()
+      .allowSleep()
+      .catch((error: unknown) => LoggerService.warn('player', 'Fail to allow sleep.', error));
+  }
+}
+
+async function findRecord(experienceId?: string | null): Promise<ExperienceRecord | undefined> {
+  const { experiences } = DatabaseService.experiencesDB(EnvironmentService.environment);
+  return experienceId ? experiences.get(experienceId) : undefined;
+}

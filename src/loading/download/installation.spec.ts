@@ -1,0 +1,239 @@
+import { AbortError } from '../../core/errors/abort-error';
+import { ExperienceService } from '../../core/experience/experience-service';
+import { ResourceService } from '../../core/resources/resource-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import { useDevice } from '../../testing/device';
+import { type MemoryFileSystem, useFileSystem } from '../../testing/file-system';
+import { PublishedExperience, toDate } from '../../testing/published-experience';
+import { clearCaches, readResponseCache } from '../../testing/web-server';
+import { readDescriptors } from '../conversion/descriptors';
+import type { StoredFile } from '../conversion/stored-experience';
+import { FetchService } from '../fetch/fetch-service';
+import { ExperienceDownloaderService } from './experience-downloader-service';
+
+const cached = {
+  strategy: 'CacheOnly',
+  cachedDataType: CachedDataType.Experience,
+  cacheName: 'X1',
+  useCacheAPI: true,
+} as const;
+
+let cloud: PublishedExperience;
+let fileSystem: MemoryFileSystem | undefined;
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  ExperienceService.getInstance().reset();
+});
+
+async function downloadFirstVersion() {
+  cloud.publish(1, { 'same.png': ['same', 1], 'changed.png': ['old', 1], 'dropped.png': ['x', 1] });
+  await cloud.download();
+  await cloud.database.convertedKVX.put({ experienceId: 'X1', convertedVersion: 9 });
+  publishSecondVersion();
+}
+
+function publishSecondVersion() {
+  cloud.publish(2, { 'same.png': ['same', 1], 'changed.png': ['new', 2], '100% new': ['y', 2] });
+}
+
+const secondVersion = { 'same.png': 'same', 'changed.png': 'new', '100% new': 'y' };
+
+/** The texts of all copies of resources, those of the temporary cache too, by their names. */
+async function readCopies(): Promise<Record<string, string>> {
+  const copies = Object.entries((await fileSystem?.readAll()) ?? {});
+  for (const name of await caches.keys()) {
+    for (const [url, text] of Object.entries(await readResponseCache(name))) {
+      copies.push([`${name}${decodeURIComponent(url.split('/X1')[1])}`, text]);
+    }
+  }
+  return Object.fromEntries(
+    copies
+      .filter(([path]) => path !== 'experiences/X1/kvx.json')
+      .map(([path, text]) => [path.replace('experiences/X1/Files/', ''), text]),
+  );
+}
+
+async function readMap() {
+  return (await cloud.database.resources.get('X1'))!;
+}
+
+/** The files that the version which the player screen would take names, but can't read. */
+async function findMissingFiles(): Promise<string[]> {
+  const { experiencePath } = (await cloud.database.experiences.get('X1'))!;
+  const storedFile = await FetchService.fetch(`${experiencePath}/kvx.json`, null, cached);
+  const { presentation } = (await storedFile!.json()) as StoredFile;
+  const names = (await cloud.database.convertedKVX.get('X1'))
+    ? ['same.png', 'changed.png', 'dropped.png']
+    : presentation.resources!.map(({ defaultValue }) => defaultValue!.split('/').at(-1)!);
+  const copies = await readCopies();
+  return names.filter((name) => !copies[name]);
+}
+
+/** Calls `onStep` before everything that an update asks of the network, the caches or the databases. */
+function watchSteps(onStep: () => void): () => void {
+  const steps: [object | undefined, string[]][] = [
+    [cloud.credentials, ['updateExperienceCredentials']],
+    [globalThis, ['fetch']],
+    [Cache.prototype, ['put', 'delete']],
+    [CacheStorage.prototype, ['delete']],
+    [IDBObjectStore.prototype, ['put', 'delete']],
+    [fileSystem, ['writeFile', 'copyFile', 'deleteFile', 'deleteDirectory']],
+  ];
+  const restorers = steps.flatMap(([owner = {}, names]) =>
+    names.map((name) => {
+      const methods = owner as Record<string, (...args: unknown[]) => unknown>;
+      const method = methods[name];
+      methods[name] = function (...args) {
+        onStep();
+        return method.apply(this, args);
+      };
+      return () => (methods[name] = method);
+    }),
+  );
+  return () => restorers.forEach((restore) => restore());
+}
+
+function fail(): never {
+  throw new Error('Cut off');
+}
+
+describe.each([
+  ['in a browser', () => void useDevice()],
+  ['on a packaged player', () => useFileSystem()],
+])('an update %s', (_, usePlatform) => {
+  beforeEach(async () => {
+    fileSystem = usePlatform();
+    cloud = new PublishedExperience();
+    await downloadFirstVersion();
+  });
+
+  it('fetches what is new or changed, and leaves nothing of the old version', async () => {
+    await cloud.update();
+    expect(cloud.requestedFiles).toEqual(['100% new', 'changed.png']);
+    expect(await readCopies()).toEqual(secondVersion);
+    expect(Object.keys(await readMap())).toEqual(
+      Object.keys(secondVersion).map((name) => cloud.urlOf(name)),
+    );
+    expect(await cloud.database.convertedKVX.count()).toBe(0);
+    expect(await findMissingFiles()).toEqual([]);
+  });
+
+  it.each<[string, (step: number, cut: number) => unknown]>([
+    ['the page is closed', (step, cut) => step >= cut && fail()],
+    ['one step fails', (step, cut) => step === cut && fail()],
+    [
+      'it is cancelled',
+      (step, cut) => step === cut && ExperienceDownloaderService.cancelDownloadExperience('X1'),
+    ],
+  ])(
+    'leaves a whole version when %s, and the next one repairs it',
+    { timeout: 60_000 },
+    async (_, cutOff) => {
+      // The database library prints every failed write.
+      vi.spyOn(console, 'trace').mockImplementation(() => undefined);
+      const outcomes = new Set<string>();
+      for (let cut = 1, steps = 1; cut <= steps; cut++) {
+        steps = 0;
+        const stopWatching = watchSteps(() => cutOff(++steps, cut));
+        const failure = await cloud.update().then(
+          () => undefined,
+          (error: unknown) => error,
+        );
+        stopWatching();
+        const { name } = (await cloud.database.experiences.get('X1'))!.experienceInfo;
+        outcomes.add(name);
+        expect(name, `step ${cut}`).toBe(failure ? 'Version 1' : 'Version 2');
+        expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
+        if (failure instanceof AbortError) {
+          expect(await readCopies(), `step ${cut}`).toMatchObject({ 'changed.png': 'old' });
+        }
+
+        await cloud.update();
+        expect(await readCopies(), `step ${cut}`).toEqual(secondVersion);
+        expect(Object.keys(await readMap()), `step ${cut}`).toHaveLength(3);
+        // A step that failed may have kept later ones from being counted.
+        steps += Number(steps === cut);
+        fileSystem?.files.clear();
+        await Promise.all([clearCaches(), cloud.clearDatabase()]);
+        await downloadFirstVersion();
+      }
+      expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
+    },
+  );
+
+  it('does not take the stored file of an earlier, failed update for the newest', async () => {
+    delete cloud.server.files[cloud.urlOf('100% new')];
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+    publishSecondVersion();
+    cloud.server.files[`${cloud.base}/kvx.json`] = () => Promise.reject(new TypeError('Lost'));
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20410 });
+  });
+
+  it('keeps its files when the storage has moved', async () => {
+    cloud.base = 'https://elsewhere.test/X1';
+    publishSecondVersion();
+    await cloud.update();
+    expect(await readCopies()).toEqual(secondVersion);
+    expect(Object.keys(await readMap()).join()).not.toContain('storage.test');
+  });
+
+  it('fetches a file again whose copy is lost, and all files when the map is', async () => {
+    await FetchService.removeFromCache(cloud.urlOf('same.png'), cached.cachedDataType, 'X1');
+    await cloud.update();
+    expect(await readCopies()).toEqual(secondVersion);
+    await cloud.database.resources.clear();
+    publishSecondVersion();
+    await cloud.update();
+    expect(cloud.requestedFiles).toHaveLength(3);
+  });
+
+  it('spares the experience that plays: its dropped files, and what it saves meanwhile', async () => {
+    ExperienceService.getInstance().experienceId = 'X1';
+    cloud.server.files[cloud.urlOf('100% new')] = async () => {
+      for (const name of ['same.png', 'changed.png']) {
+        await ResourceService.saveUpdatedResourceToIndexedDB(cloud.urlOf(name), new Blob(['mine']));
+      }
+      return new Response('y');
+    };
+    await cloud.update();
+    const map = await readMap();
+    expect(await map[cloud.urlOf('same.png')].updatedContent?.text()).toBe('mine');
+    expect(map[cloud.urlOf('changed.png')]).toEqual({ length: 3, lastModificationDate: toDate(2) });
+    expect(await readCopies()).toEqual({ ...secondVersion, 'dropped.png': 'x' });
+
+    ExperienceService.getInstance().reset();
+    await cloud.update();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
+  it('understands the keys of earlier players', async () => {
+    const entry = { length: 1, lastModificationDate: '2024-01-01T01:00:00+01:00' };
+    cloud.publish(2, { 'a b': ['a', 1], 'c d': ['c', 1], 'e f': ['e', 1] });
+    await cloud.download();
+    const api = 'https://api.dev.korvel.example/experience/X1';
+    const map = { '/Files/a%20b': entry, '/Files/c d': entry, [`${api}/Files/e%20f`]: entry };
+    await cloud.database.resources.put(map, 'X1');
+    cloud.server.requests = [];
+    await cloud.update();
+    expect(cloud.requestedFiles).toEqual([]);
+    expect(Object.keys(await readMap())).toEqual(['a b', 'c d', 'e f'].map((n) => cloud.urlOf(n)));
+  });
+
+  it('brings the current descriptors, listed or not, for a conversion without network', async () => {
+    const descriptorPath = { defaultValue: 'player://data/Clock.kvd' };
+    const externalAssets = [{ name: 'Clock', externalAssetName: 'Clock', descriptorPath }];
+    const presentation = { id: 'X1', name: 'XP', externalAssets };
+    const read = () => readDescriptors(presentation, { folder: `${cloud.base}/Files` });
+    cloud.server.files[cloud.urlOf('Clock.kvd')] = '{ "protocol": "old" }';
+    await read();
+    cloud.publish(
+      2,
+      { 'Clock.kvd': ['{ "protocol": "new" }', 2] },
+      { externalAssets, resources: [] },
+    );
+    await cloud.update();
+    cloud.server.isGone = true;
+    expect([...(await read()).values()]).toEqual([{ protocol: 'new' }]);
+  });
+});

@@ -1,0 +1,80 @@
+import { PlayerAPIService } from '../../core/cloud/endpoints/player-api-service';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import type { ResourceEntry, ResourceRecord } from '../../core/storage/database-records';
+import { decodeText } from '../../core/utils/decode-text';
+import type { ResourceDownloadItem } from './download-items';
+
+/** What is stored of an experience's files, beside the files that its new version lists. */
+export class ResourcesMap {
+  private readonly entries: Map<string, ResourceEntry>;
+
+  constructor(
+    private readonly experienceId: string,
+    stored: ResourceRecord = {},
+  ) {
+    this.entries = new Map(Object.entries(stored));
+  }
+
+  /** By the declared length and date, never by content. */
+  isUnchanged(item: ResourceDownloadItem): boolean {
+    const entry = this.entries.get(item.url) ?? this.findEarlierEntry(item.url);
+    return (
+      entry !== undefined &&
+      entry.length === item.length &&
+      toInstant(entry.lastModificationDate) === toInstant(item.lastModificationDate)
+    );
+  }
+
+  /**
+   * The entries of the new version, and those of the files that it no longer uses. What the running
+   * experience has saved into a file survives as long as the file is unchanged.
+   */
+  update(
+    items: readonly ResourceDownloadItem[],
+    downloaded: ReadonlySet<ResourceDownloadItem>,
+  ): { current: ResourceRecord; dropped: ResourceRecord } {
+    const current = new Map<string, ResourceEntry>();
+    const dropped = new Map(this.entries);
+    for (const item of items) {
+      const { url, length, lastModificationDate } = item;
+      const own = this.entries.get(url);
+      const earlier = this.findEarlierEntry(url);
+      if (this.isUnchanged(item)) {
+        current.set(url, { ...own, ...earlier, length, lastModificationDate });
+      } else if (downloaded.has(item)) {
+        current.set(url, { length, lastModificationDate });
+      } else if (own || earlier) {
+        current.set(url, { ...own, ...earlier });
+      }
+      [url, ...this.getEarlierKeys(url)].forEach((key) => dropped.delete(key));
+    }
+    return { current: Object.fromEntries(current), dropped: Object.fromEntries(dropped) };
+  }
+
+  private findEarlierEntry(url: string): ResourceEntry | undefined {
+    return this.getEarlierKeys(url)
+      .map((key) => this.entries.get(key))
+      .find(Boolean);
+  }
+
+  /** The keys under which earlier versions of the player knew the file. */
+  private getEarlierKeys(url: string): string[] {
+    const { experienceId } = this;
+    const start = url.indexOf(experienceId);
+    if (start < 0) {
+      return [];
+    }
+    const segments = url.slice(start + experienceId.length).split('/');
+    const path = encodeURI(segments.map((segment) => decodeText(segment)).join('/'));
+    const api = PlayerAPIService.getPlayerAPIEndpoint(
+      '/experience',
+      EnvironmentService.environment,
+    );
+    return [path, decodeURI(path), `${api}/${experienceId}${path}`];
+  }
+}
+
+/** A file without a date equals none. */
+function toInstant(date: string | undefined): number {
+  return new Date(date ?? NaN).getTime();
+}
