@@ -10,6 +10,7 @@ import { LogLevel } from '../core/logging/log-level';
 import { LoggerService } from '../core/logging/logger-service';
 import { initCrashReporting } from './crash-reporting';
 import { initPlatformServices } from './platforms/platform-services';
+import { startServiceWorker } from './service-worker';
 
 /** Runs before the first screen, which therefore finds every service of its platform and the logger. */
 export async function initializeApplication(): Promise<void> {
@@ -22,6 +23,7 @@ export async function initializeApplication(): Promise<void> {
   await initPlatformServices();
   configureLogger();
   initCrashReporting();
+  await startServiceWorker();
 }
 
 function configureLogger(): void {

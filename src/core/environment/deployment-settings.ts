@@ -63,6 +63,8 @@ export const deploymentSettings = {
   weatherIcons: 'https://weather-icons.korvel.example',
   /** Takes the crash reports: "https://<key>@<host>/<project>". Without it the player sends none. */
   crashReports: '',
+  /** The name of the host from which developers serve a player to debug it. */
+  localPlayerHost: 'local-player.korvel.example',
   // Services of others.
   urlShortener: 'https://tinyurl.com',
   avatars: 'https://www.gravatar.com',

@@ -1,0 +1,61 @@
+// Pictures, videos and fonts load their web addresses and never look into a response cache. This worker
+// answers them from the copies that the player has downloaded, and lets everything else pass.
+// Every browser gets it, whatever its name says: that is fixed, and so is its place beside the page.
+
+/** Neither what an update is still collecting, nor caches in which the query tells entries apart. */
+const servedCache = /^(experiences|hcms)\/(?!.*-tmp$)/;
+
+self.addEventListener('install', () => self.skipWaiting());
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
+
+// A forced reload opens the page without its worker.
+self.addEventListener('message', (event) => {
+  if (event.data === 'claim') event.waitUntil(self.clients.claim());
+});
+
+self.addEventListener('fetch', (event) => {
+  if (mayBeDownloaded(event.request)) event.respondWith(answer(event.request));
+});
+
+/** The player says so when it wants the server's own answer, to bring a copy up to date. */
+function mayBeDownloaded({ method, url, destination, cache }) {
+  const { protocol, searchParams } = new URL(url);
+  const wantsServer =
+    searchParams.get('disable-sw') === 'true' || (destination === '' && cache === 'no-cache');
+  return method === 'GET' && /^https?:$/.test(protocol) && destination !== 'document' && !wantsServer;
+}
+
+async function answer(request) {
+  const copy = await findCopy(request.url.split('?', 1)[0]).catch((failure) => {
+    console.error('The downloaded files could not be searched.', failure);
+  });
+  if (!copy) return fetch(request);
+  const range = /^bytes=(\d*)-(\d*)$/.exec(request.headers.get('range') ?? '');
+  return range?.[1] || range?.[2] ? cutOut(copy, range[1], range[2]) : copy;
+}
+
+async function findCopy(address) {
+  const names = (await caches.keys()).filter((name) => servedCache.test(name));
+  const copies = await Promise.all(
+    names.map((cacheName) => caches.match(address, { cacheName, ignoreVary: true })),
+  );
+  return copies.find((copy) => copy?.ok);
+}
+
+/** The blob of a stored response only refers to the disk: no more is read than the range that is played. */
+async function cutOut(copy, first, last) {
+  const body = await copy.blob();
+  const start = first ? Number(first) : Math.max(body.size - Number(last), 0);
+  const end = first && last ? Math.min(Number(last) + 1, body.size) : body.size;
+  if (start >= end) {
+    return new Response(null, { status: 416, headers: { 'content-range': `bytes */${body.size}` } });
+  }
+  return new Response(body.slice(start, end, body.type), {
+    status: 206,
+    headers: {
+      'accept-ranges': 'bytes',
+      'content-length': String(end - start),
+      'content-range': `bytes ${start}-${end - 1}/${body.size}`,
+    },
+  });
+}
