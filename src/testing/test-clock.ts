@@ -1,4 +1,5 @@
 import { onTestFinished } from 'vitest';
+import { Pipeline } from '../core/pipeline/pipeline';
 
 interface Timer {
   time: number;
@@ -42,6 +43,7 @@ export class TestClock {
   /** Takes over the page's time until the test ends. */
   static install(start = new Date('2026-03-02T10:00:00Z')): TestClock {
     const clock = new TestClock(start);
+    withdrawRealFrame();
     clock.replaceGlobals();
     onTestFinished(async () => {
       try {
@@ -195,6 +197,16 @@ export class TestClock {
     this.originals.forEach((original, name) => {
       page[name] = original;
     });
+  }
+}
+
+/** While the pipeline waits for a frame that a test without a clock has asked for, it asks for no other. */
+function withdrawRealFrame(): void {
+  const request = Pipeline['frameRequest'];
+  if (request !== undefined) {
+    cancelAnimationFrame(request);
+    Pipeline['frameRequest'] = undefined;
+    Pipeline['isRunning'] = false;
   }
 }
 
