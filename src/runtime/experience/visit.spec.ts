@@ -1,3 +1,5 @@
+import type { ElementJson } from '../../core/element-json/records';
+import { ErrorCode } from '../../core/errors/error-code';
 import {
   asset,
   bindingTo,
@@ -107,4 +109,50 @@ describe('a visit', () => {
     expect(visit.stage.countHoldings()).toEqual(afterTen);
     expect(visit.story.filter((words) => words === 'Guide: Pick a ship')).toHaveLength(500);
   });
+});
+
+describe('damaged element JSON', () => {
+  type Node = Record<string, unknown>;
+
+  /** The keys that lead to each value inside. */
+  function pathsIn(value: unknown): string[][] {
+    return Object.entries(typeof value === 'object' ? (value ?? {}) : {}).flatMap(
+      ([key, inner]) => [[key], ...pathsIn(inner).map((path) => [key, ...path])],
+    );
+  }
+
+  function damage(path: string[], value: unknown): ElementJson {
+    const json = museum();
+    const owner = path
+      .slice(0, -1)
+      .reduce((node, key) => node[key] as Node, json as object as Node);
+    owner[path[path.length - 1]] = value;
+    return JSON.parse(JSON.stringify(json)) as ElementJson;
+  }
+
+  it.each([[undefined], [null], [7], ['Frame'], [bindingTo('Nothing', 'at/all')], [[]], [{}]])(
+    'with %j in any one place fails with its code or plays, and leaves nothing',
+    { timeout: 60_000 },
+    async (value) => {
+      recordLog();
+      const visit = new TestVisit();
+      const before = visit.stage.countHoldings();
+      for (const path of pathsIn(museum())) {
+        const place = path.join('.');
+        try {
+          visit.build(damage(path, value));
+        } catch (failure) {
+          expect(failure, place).toMatchObject({
+            code: ErrorCode.ExperienceDeserializationFailed_20403,
+          });
+        }
+        await visit.clock.advance(100);
+        visit.findAll('Invitation').at(0)?.raiseTapped();
+        await visit.clock.advance(100);
+        await visit.stage.remove(visit.experience);
+        await visit.clock.advance(1000);
+        expect(visit.stage.countHoldings(), place).toEqual(before);
+      }
+    },
+  );
 });
