@@ -1,7 +1,8 @@
-import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
+import ts from 'typescript';
 import { serve } from './serve.js';
 import { projectFolder } from './tools.js';
 
@@ -15,7 +16,7 @@ import { projectFolder } from './tools.js';
 export async function serveBundle(file, { keepsNames = false } = {}) {
   const { outputFiles } = await build({
     entryPoints: [file],
-    tsconfig: join(projectFolder, 'tsconfig.json'),
+    plugins: [compileTypeScript()],
     bundle: true,
     write: false,
     format: 'esm',
@@ -35,6 +36,26 @@ export async function serveBundle(file, { keepsNames = false } = {}) {
     close: () => {
       server.close();
       rmSync(folder, { recursive: true });
+    },
+  };
+}
+
+/**
+ * As in the build of the player. The bundler's own translation would turn the private fields of
+ * decorated classes into weak maps, which take time and memory that the player doesn't.
+ * @returns {import('esbuild').Plugin}
+ */
+function compileTypeScript() {
+  const { config } = ts.readConfigFile(join(projectFolder, 'tsconfig.json'), ts.sys.readFile);
+  const { options } = ts.convertCompilerOptionsFromJson(config.compilerOptions, projectFolder);
+  return {
+    name: 'typescript',
+    setup(bundler) {
+      bundler.onLoad({ filter: /\.ts$/ }, ({ path }) => {
+        const source = readFileSync(path, 'utf8');
+        const compiled = ts.transpileModule(source, { fileName: path, compilerOptions: options });
+        return { contents: compiled.outputText, loader: 'js' };
+      });
     },
   };
 }
