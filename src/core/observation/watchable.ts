@@ -12,10 +12,7 @@ interface ComputorDefinition {
   inputs: readonly string[];
 }
 
-interface ComputorWatcher {
-  inputs: readonly string[];
-  listener: () => void;
-}
+type ComputorsByInput = ReadonlyMap<string, readonly ComputorDefinition[]>;
 
 /** The observable base of nearly every model object. */
 export class Watchable {
@@ -23,14 +20,8 @@ export class Watchable {
 
   #anyListeners: ListenerList<[string, unknown]> | undefined;
   #listeners: ListenerMap<string, [unknown]> | undefined;
-  #watchers: ComputorWatcher[] | undefined;
-
-  constructor() {
-    const computors = computorsOf(this);
-    if (computors.length > 0) {
-      this.#watchers = computors.flatMap((computor) => this.#watch(computor));
-    }
-  }
+  /** Those of the class. A container has dozens of inputs: subscribing to each made scenes slow to build. */
+  #computors: ComputorsByInput | undefined = computorsOf(this);
 
   /**
    * Tells the listeners of a change: at once with `sync`, otherwise in the next display frame, where
@@ -39,6 +30,7 @@ export class Watchable {
   notifyPropertyChanged(name: string, value: unknown, sync = false): void {
     if (sync) {
       this.#anyListeners?.deliver(name, value);
+      this.#compute(name);
       this.#listeners?.deliver(name, value);
     } else {
       DataEngine.registerDataUpdate({
@@ -70,29 +62,23 @@ export class Watchable {
 
   /** Ends the computed reactions; other listeners stay. */
   dispose(): void {
-    for (const { inputs, listener } of this.#watchers ?? []) {
-      for (const input of inputs) {
-        this.unsubscribeFromPropertyChanged(input, listener);
-      }
-    }
-    this.#watchers = undefined;
+    this.#computors = undefined;
   }
 
-  #watch({ member, inputs }: ComputorDefinition): ComputorWatcher[] {
-    const method = (this as unknown as Record<string, unknown>)[member];
-    if (typeof method !== 'function') {
-      return [];
+  #compute(changed: string): void {
+    const computors = this.#computors?.get(changed);
+    if (!computors) {
+      return;
     }
-    const listener = () => {
-      (method as AnyFunction).apply(
-        this,
-        inputs.map((input) => readInput(this, input)),
-      );
-    };
-    for (const input of inputs) {
-      this.subscribeToPropertyChanged(input, listener);
+    for (const { member, inputs } of computors) {
+      const method = (this as unknown as Record<string, unknown>)[member];
+      if (this.#computors && typeof method === 'function') {
+        (method as AnyFunction).apply(
+          this,
+          inputs.map((input) => readInput(this, input)),
+        );
+      }
     }
-    return [{ inputs, listener }];
   }
 }
 
@@ -106,20 +92,28 @@ function readInput(object: object, input: string): unknown {
 }
 
 /** Read at every construction, hence kept for each class's set of records. */
-const computorsOfRecords = new WeakMap<Readonly<MetadataRecords>, ComputorDefinition[]>();
+const computorsOfRecords = new WeakMap<Readonly<MetadataRecords>, ComputorsByInput>();
 
-function computorsOf(object: object): ComputorDefinition[] {
+function computorsOf(object: object): ComputorsByInput {
   const records = MetadataService.fetchMetadatasFromClass(
     object.constructor as unknown as Class,
     'computor',
   );
   let computors = computorsOfRecords.get(records);
   if (!computors) {
-    computors = Object.entries(records).map(([member, metadata]) => ({
-      member,
-      inputs: metadata['kv:inputs'] as readonly string[],
-    }));
+    computors = indexByInput(records);
     computorsOfRecords.set(records, computors);
+  }
+  return computors;
+}
+
+function indexByInput(records: Readonly<MetadataRecords>): ComputorsByInput {
+  const computors = new Map<string, ComputorDefinition[]>();
+  for (const [member, metadata] of Object.entries(records)) {
+    const inputs = metadata['kv:inputs'] as readonly string[];
+    for (const input of inputs) {
+      computors.set(input, [...(computors.get(input) ?? []), { member, inputs }]);
+    }
   }
   return computors;
 }
