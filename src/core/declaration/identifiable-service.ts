@@ -14,13 +14,15 @@ export interface Configurable {
 
 export type ConfigurableListener = (object: Configurable) => void;
 
+/** A mark on the object: a weak set would keep the size that it had between two collections. */
+const removed = Symbol('removed');
+
 const maximumIdentifier = 2 ** 53 - 2;
 
 const identifiables = new Map<number, Identifiable>();
 const reservedIdentifiers = new Set<number>();
 const configurables = new Map<number, Set<Configurable>>();
 const scopedConfigurables = new Map<string, Map<number, Configurable>>();
-const removedObjects = new WeakSet<object>();
 const listeners = new ListenerMap<number, [Configurable]>();
 
 /**
@@ -94,7 +96,7 @@ export class IdentifiableService {
 
   /** The object, and what lies inside it, will be disposed soon and answers only where nothing else does. */
   static markAsRemoved(object: object): void {
-    removedObjects.add(object);
+    Object.assign(object, { [removed]: true });
   }
 
   static getConfigurables(identifier: number): Configurable[] | undefined {
@@ -144,7 +146,7 @@ export class IdentifiableService {
 
 function isInPlace(object: Configurable): boolean {
   let current: Configurable | null | undefined = object;
-  while (current && !removedObjects.has(current)) {
+  while (current && !(removed in current)) {
     current = current.parent;
   }
   return !current;
