@@ -78,6 +78,7 @@ export * from './errors/i18n-service';
 export * from './errors/player-error';
 export * from './evaluation/worker-service';
 export * from './experience/experience-service';
+export * from './experience/scene-navigation-requests';
 export * from './logging/capture-console-integration';
 export * from './logging/console-logger-channel';
 export * from './logging/global-handlers-integration';
