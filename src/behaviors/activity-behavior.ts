@@ -16,17 +16,8 @@ import { KorvelElement } from '../runtime/element/korvel-element';
 import { findAutoscrollManager } from './autoscroll-receiver';
 import { ContainerPresence } from './container-presence';
 import { InactivityTimer } from './inactivity-timer';
-import type { TriggerSetting } from './trigger-setting';
+import { type InputActivity, isMove } from './input-activity';
 import { UserActivityDetector } from './user-activity-detector';
-
-/** What is read of a page event. The same event object reaches several containers, which mark it. */
-export interface InputActivity {
-  readonly type: string;
-  /** Milliseconds; the clock is that of the page. */
-  readonly timeStamp?: number;
-  /** The identifiers of the containers that have counted it. */
-  alreadyDetectedBy?: (number | undefined)[];
-}
 
 /** What the experience reads of collections that can be scrolled or opened. */
 interface TouchableCollection extends KorvelElement {
@@ -38,7 +29,6 @@ interface TouchableCollection extends KorvelElement {
 
 /** Milliseconds within which activities count as one. */
 const notificationWindow = 100;
-const moveTypes: readonly string[] = ['pointermove', 'mousemove', 'touchmove'];
 const bubblingTrigger = 'BubbleUserActivityDetected';
 
 const TimerIdParameter = Parameter({
@@ -84,7 +74,9 @@ export class ActivityBehavior {
   /** Milliseconds since the epoch. */
   lastNotifiedActivity = 0;
   /** The time stamp of the newest page event that was counted. */
-  newestInputTime = 0;
+  newestInputTime = -Infinity;
+  /** Whether the last thing counted at the element itself was a move. */
+  isAwaitingRelease = false;
 
   initializeActivityBehavior(): void {
     this.disposeActivityBehavior();
@@ -116,8 +108,13 @@ export class ActivityBehavior {
         ({ trigger }) => trigger !== bubblingTrigger,
       );
     }
-    disposeAll(this.inactivityTriggers);
-    disposeAll(this.activityDetectedTriggers);
+    this.disposeActivityTriggers();
+  }
+
+  disposeActivityTriggers(): void {
+    for (const trigger of [...this.inactivityTriggers, ...this.activityDetectedTriggers]) {
+      trigger.dispose();
+    }
     this.inactivityTriggers = [];
     this.activityDetectedTriggers = [];
   }
@@ -136,14 +133,13 @@ export class ActivityBehavior {
     if (!this.activityPresence?.isPresent) {
       return;
     }
+    this.disposeActivityTriggers();
     if (this.isInactivityTimerActive) {
-      disposeAll(this.inactivityTriggers);
       this.inactivityTriggers = (this.inactivityTriggersConfiguration ?? []).map(
         (settings) => new InactivityTimer(settings.korvelId, settings, this),
       );
     }
     if (this.isUserActivityTimerActive) {
-      disposeAll(this.activityDetectedTriggers);
       this.activityDetectedTriggers = (this.activityDetectedTriggersConfiguration ?? []).map(
         (settings) => new UserActivityDetector(settings.korvelId, settings, this),
       );
@@ -174,12 +170,17 @@ export class ActivityBehavior {
   /** Something happens at the element itself, such as "user", "playing" or "simulated". */
   activityDetected(activityType: string, originalEvent?: InputActivity | null): void {
     const element: TouchableCollection | null = this.parent;
+    if (!element) {
+      return;
+    }
     const isOutOfReach =
-      !element ||
       isUntouchable(element) ||
       !this.isVisibleToInteractivity.resultingValue ||
       this.containerContentRelation === ContainerContentRelations.ContainerExclusive;
-    if (!isOutOfReach) {
+    // Moves have stopped the timers, here and above: their end counts even if the element is locked by then.
+    const endsMoves = this.isAwaitingRelease && !isMove(originalEvent);
+    if (!isOutOfReach || endsMoves) {
+      this.isAwaitingRelease = isMove(originalEvent);
       this.notifyActivityDetected(true, element, activityType, originalEvent);
     }
   }
@@ -228,15 +229,16 @@ export class ActivityBehavior {
 
   /** While a finger moves, nothing is counted: its release begins the count. */
   restartInactivityTimers(event: InputActivity | null | undefined): void {
-    const isMove = isPresent(event) && moveTypes.includes(event.type);
-    const time = event?.timeStamp ?? 0;
-    if (isMove && time < this.newestInputTime) {
-      // Moves that climb up from the content can arrive after the release that ended them.
-      return;
+    const time = event?.timeStamp;
+    if (isPresent(time)) {
+      // Moves that climb up from the content can arrive after their release, which may bear the same time.
+      if (isMove(event) && time <= this.newestInputTime) {
+        return;
+      }
+      this.newestInputTime = Math.max(this.newestInputTime, time);
     }
-    this.newestInputTime = Math.max(this.newestInputTime, time);
     this.stopInactivityTimer();
-    if (!isMove && this.isInactivityTimerActive && this.activityPresence?.isPresent) {
+    if (!isMove(event) && this.activityPresence?.isPresent) {
       this.startInactivityTimer();
     }
   }
@@ -294,10 +296,4 @@ function isUntouchable(element: TouchableCollection): boolean {
     element.isDragDropToOpenEnabled === false &&
     element.isTapToOpenEnabled === false
   );
-}
-
-function disposeAll(settings: readonly TriggerSetting[]): void {
-  for (const setting of settings) {
-    setting.dispose();
-  }
 }
