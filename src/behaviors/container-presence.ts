@@ -17,6 +17,7 @@ export class ContainerPresence {
   private readonly owner: KorvelElement | null;
   private scene: Scene | null = null;
   private hasBegun = false;
+  private wasSceneLeft = false;
 
   /**
    * `onBegun` is called once, when the element is loaded and its scene is the current one for the first
@@ -71,7 +72,9 @@ export class ContainerPresence {
 
   private readonly onSceneChanged = (isCurrent: boolean) => {
     if (this.hasBegun) {
-      this.onChanged(isCurrent);
+      // News of the first entry can come after the element has loaded; it is no return to the scene.
+      this.onChanged(this.wasSceneLeft ? isCurrent : this.isPresent);
+      this.wasSceneLeft = !isCurrent;
     } else if (isCurrent) {
       this.begin();
     }

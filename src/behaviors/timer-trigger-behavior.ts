@@ -30,7 +30,7 @@ export class TimerTriggerBehavior {
         this.initTimers();
       },
       (isPresent) => {
-        // Entering the scene starts them in hidden containers too.
+        // Returning to the scene starts them in hidden containers too.
         this.toggleTimers(isPresent);
       },
     );
