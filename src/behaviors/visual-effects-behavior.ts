@@ -82,7 +82,9 @@ export class VisualEffectsBehavior {
     @AnimationParameter configuration?: AnimationConfiguration | null,
   ): Promise<void> {
     const target = this.getFilter(blur, sepia, grayscale, hueRotation, brightness);
-    if (configuration && (await this.animateFilter(target, configuration))) {
+    if (!configuration) {
+      AnimationService.deleteConflictingAnimations(this, { filter: target });
+    } else if (await this.animateFilter(target, configuration)) {
       return;
     }
     this._blur = blur ?? 0;
