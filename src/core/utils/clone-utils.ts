@@ -1,3 +1,5 @@
+import { isPlainRecord } from './is-plain-record';
+
 export class CloneUtils {
   /** A copy that shares nothing with the value. Objects of any class become plain records. */
   static deepCopy<T>(value: T): T;
@@ -12,6 +14,20 @@ export class CloneUtils {
       return Array.from(value, (item: unknown) => CloneUtils.deepCopy(item));
     }
     return copyRecord(value as Record<string, unknown>);
+  }
+
+  /** Copies lists and plain records. Objects of a class, such as colours and data sources, are shared. */
+  static copyPlainData<T>(value: T): T;
+  static copyPlainData(value: unknown): unknown {
+    if (Array.isArray(value)) {
+      return value.map((item: unknown) => CloneUtils.copyPlainData(item));
+    }
+    if (!isPlainRecord(value)) {
+      return value;
+    }
+    return Object.fromEntries(
+      Object.entries(value).map(([name, member]) => [name, CloneUtils.copyPlainData(member)]),
+    );
   }
 }
 

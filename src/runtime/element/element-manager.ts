@@ -48,24 +48,17 @@ export class ElementManager {
   }
 
   /** What data feeds generate is not cloned. */
-  static async cloneElement<T extends KorvelElement>(
+  static cloneElement<T extends KorvelElement>(
     element: T,
     parent?: KorvelElement | null,
   ): Promise<T> {
-    const configuration = CloneUtils.deepCopy(element.configuration) as ElementConfiguration;
-    configuration.korvelId = IdentifiableService.generateIdentifier();
-    const clone = this.createElement<T>(configuration);
-    if (isCollection(element)) {
-      for (const source of element.sources) {
-        if (isElement(source)) {
-          await this.cloneElement(source, clone);
-        }
+    return new Promise((resolve) => {
+      const clone = createClone(element);
+      if (isCollection(parent)) {
+        parent.addSource(clone);
       }
-    }
-    if (isCollection(parent)) {
-      parent.addSource(clone);
-    }
-    return clone;
+      resolve(clone);
+    });
   }
 
   /**
@@ -77,7 +70,9 @@ export class ElementManager {
     fallbackToLastLayer = false,
   ): KorvelElement | null {
     const experience = ExperienceService.getInstance().experience as ExperienceElement | null;
-    const scene = experience?.currentScene ?? this.getSceneOfElement(element);
+    // Scenes that are being entered, or have been left, have their layers too.
+    const ownScene = this.getSceneOfElement(element);
+    const scene = (fallbackToLastLayer ? null : ownScene) ?? experience?.currentScene ?? ownScene;
     if (!experience || !scene) {
       return null;
     }
@@ -102,6 +97,14 @@ export class ElementManager {
     }
     return current;
   }
+}
+
+/** All at once: a frame in between would load the first items while they belong to no scene. */
+function createClone<T extends KorvelElement>(element: T): T {
+  const configuration = CloneUtils.copyPlainData(element.configuration) as ElementConfiguration;
+  configuration.korvelId = IdentifiableService.generateIdentifier();
+  const items = isCollection(element) ? element.sources.filter((source) => isElement(source)) : [];
+  return ElementManager.createElement<T>(configuration, items.map(createClone));
 }
 
 function topLayerOf(scene: KorvelElement): KorvelElement | null {

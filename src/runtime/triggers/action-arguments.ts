@@ -1,8 +1,9 @@
 import { BindingService } from '../../core/binding/binding-service';
 import { MetadataService } from '../../core/declaration/metadata-service';
 import type { Class, PositionMap } from '../../core/declaration/metadata-store';
-import type { ActionConfiguration, ConfigurationValues } from '../../core/element-json/records';
+import type { ActionConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
+import { isPlainRecord } from '../../core/utils/is-plain-record';
 import { StringUtils } from '../../core/utils/string-utils';
 import { Color } from '../../core/values/color';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
@@ -46,6 +47,7 @@ export async function resolveParameter(
     const { source, properties, name } = event;
     return convert(await BindingService.evaluateBinding(value, source, properties, name), type);
   }
+  // Lists, and objects that the player's own code passes on, are values as a whole.
   if (!isPlainRecord(value) || type === Color) {
     return convert(value, type);
   }
@@ -65,13 +67,4 @@ export async function resolveParameter(
 
 function convert(value: unknown, type = TypeConversionService.getType(value)): unknown {
   return TypeConversionService.convert(value, type);
-}
-
-/** Lists, and objects that the player's own code passes on, are values as a whole. */
-function isPlainRecord(value: unknown): value is ConfigurationValues {
-  if (typeof value !== 'object' || value === null) {
-    return false;
-  }
-  const prototype: unknown = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null;
 }
