@@ -1,7 +1,10 @@
 import { CollectionBehavior } from '../../behaviors/collection-behavior';
 import { Collection } from '../../core/declaration/asset';
+import { isElement } from '../../core/declaration/brands';
 import { EPinboardContainerType } from '../../core/element-json/enumerations';
 import type { LayerConfiguration } from '../../core/element-json/records';
+import type { CollectionSource } from '../collections/korvel-collection';
+import type { KorvelElement } from '../element/korvel-element';
 import { FreeLayoutCollection } from './free-layout-collection';
 import { PinboardContainer } from './pinboard-container';
 
@@ -32,5 +35,26 @@ export class Layer extends FreeLayoutCollection {
   ): void {
     this.layerType = configuration?.layerType ?? this.layerType;
     super.applyConfiguration(configuration, skipBindings, skipProperties);
+  }
+
+  override addSource(source: CollectionSource, index?: number): void {
+    const drawn = [...this.visibleItems];
+    super.addSource(source, index);
+    this.#keepOrder(drawn, source);
+  }
+
+  override removeSource(source: CollectionSource): void {
+    const drawn = [...this.visibleItems];
+    super.removeSource(source);
+    this.#keepOrder(drawn, source);
+  }
+
+  /** What a visitor opens comes in front and goes again, without shuffling what lies there. */
+  #keepOrder(drawn: readonly KorvelElement[], changed: CollectionSource): void {
+    if (isElement(changed) && changed.detached) {
+      const ranks = new Map(drawn.map((item, rank) => [item, rank]));
+      const rankOf = (item: KorvelElement) => ranks.get(item) ?? drawn.length;
+      this.visibleItems.sort((first, second) => rankOf(first) - rankOf(second));
+    }
   }
 }

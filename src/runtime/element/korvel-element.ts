@@ -77,7 +77,7 @@ export class KorvelElement extends Watchable {
     if (configuration) {
       this.configuration = configuration;
     }
-    this.initializeOpeningCollectionBehavior?.();
+    (this as ElementWithBehaviors).initializeOpeningCollectionBehavior?.();
     LifeCycleHookService.callHooks(this, 'element:initialize', configuration);
   }
 
@@ -390,7 +390,7 @@ export class KorvelElement extends Watchable {
       return;
     }
     try {
-      this.disposeOpeningCollectionBehavior?.();
+      (this as ElementWithBehaviors).disposeOpeningCollectionBehavior?.();
       this.disposeBehaviors();
       LifeCycleHookService.callHooks(this, 'element:dispose');
     } finally {
@@ -493,7 +493,7 @@ defineInitialValues(KorvelElement, {
 });
 
 /** What behaviours add; the element calls them when they are there. */
-export interface KorvelElement {
+interface ElementWithBehaviors extends KorvelElement {
   initializeOpeningCollectionBehavior?(): void;
   disposeOpeningCollectionBehavior?(): void;
 }
