@@ -1,9 +1,8 @@
-import type { AnimationConfiguration } from '../core/animation/animation-configuration';
-import { ERepeatBehavior, ETweeningTypes } from '../core/animation/enumerations';
 import { Asset } from '../core/declaration/asset';
 import type { ConfigurationValues } from '../core/element-json/records';
 import { SolidColor } from '../core/values/color';
 import { KorvelElement } from '../runtime/element/korvel-element';
+import { linearAnimation } from '../testing/linear-animation';
 import { TestStage } from '../testing/test-stage';
 import { TextBehavior } from './text-behavior';
 
@@ -12,15 +11,6 @@ interface Label extends TextBehavior {}
 class Label extends KorvelElement {
   static override readonly className: string = 'Label';
 }
-
-const overOneSecond: AnimationConfiguration = {
-  duration: 1,
-  tweeningTypes: ETweeningTypes.Linear,
-  runningCount: 1,
-  repeatBehavior: ERepeatBehavior.SetStartValue,
-  delayBeforeRepeat: 0,
-  resetAtEnd: false,
-};
 
 let stage: TestStage;
 
@@ -57,7 +47,7 @@ it('blends from a gradient to a colour, starting with the first colour of the gr
       ],
     },
   });
-  const change = label.changeFontColor(SolidColor.convertFrom('#ffff0000'), overOneSecond);
+  const change = label.changeFontColor(SolidColor.convertFrom('#ffff0000'), linearAnimation);
   await stage.clock.advance(500);
   expect(label.fontColor.toString()).toMatch(/^rgba\(1[23]\d, 0, 0, 1\)$/);
   await stage.clock.complete(change);
@@ -66,7 +56,7 @@ it('blends from a gradient to a colour, starting with the first colour of the gr
 
 it('grows over time, or at once', async () => {
   const label = await write();
-  const change = label.changeFontSize(45, overOneSecond);
+  const change = label.changeFontSize(45, linearAnimation);
   await stage.clock.advance(500);
   expect(label.fontSize).toBeCloseTo(35, 0);
   await stage.clock.complete(change);
