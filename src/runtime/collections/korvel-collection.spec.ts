@@ -118,6 +118,50 @@ describe('a window', () => {
   });
 });
 
+describe('new data', () => {
+  it('takes the place of the former, among items that were rearranged', async () => {
+    const data = new ObjectsDataSource([1, 2]);
+    const row = await addRow([card('A'), feed(data), card('B')]);
+    const [first, ...others] = row.visibleItems;
+    row.visibleItems = [...others, first];
+    data.objects = [3, 4, 5];
+    await stage.clock.settle();
+    expect(row.shown).toEqual([3, 4, 5, 'B', 'A']);
+  });
+
+  it('leaves no neighbour out when several feeds have it at once', async () => {
+    const data = new ObjectsDataSource([]);
+    const row = await addRow([feed(data), card('A'), feed(data), card('B')]);
+    for (const objects of [[1, 2, 3], [4], [], [5]]) {
+      data.objects = objects;
+      await stage.clock.settle();
+      expect(row.shown).toEqual([...objects, 'A', ...objects, 'B']);
+    }
+  });
+
+  it('leaves nothing behind when it is replaced before it was shown', async () => {
+    const data = new ObjectsDataSource([1]);
+    const row = await addRow([feed(data)]);
+    const before = stage.countHoldings();
+    data.objects = [1, 2, 3];
+    data.objects = [4];
+    await stage.clock.settle();
+    expect(row.shown).toEqual([4]);
+    expect(stage.countHoldings()).toEqual(before);
+  });
+
+  it('that a filter gives leaves the neighbours in place', async () => {
+    const data = new ObjectsDataSource([1, 2, 3]);
+    data.filter = (wanted) => {
+      data.objects = [wanted];
+    };
+    const row = await addRow([card('A'), feed(data), card('B')]);
+    await (row.sources[1] as DataFeed).filterDataSource(2);
+    await stage.clock.settle();
+    expect(row.shown).toEqual(['A', 2, 'B']);
+  });
+});
+
 describe('sources', () => {
   it.each([
     ['are added last', 'new', undefined, ['A', 'B', 'C', 'new']],

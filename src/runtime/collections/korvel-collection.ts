@@ -44,6 +44,7 @@ export class KorvelCollection extends ItemHolder {
   #isChanged = false;
   #lastRequest = 0;
   #isChangingMany = false;
+  readonly #feedOfItem = new WeakMap<KorvelElement, DataFeed>();
   readonly #feedListeners = new Map<DataFeed, () => void>();
   readonly #logFailure = (failure: unknown) => {
     LoggerService.error('player', `Fail to show the items of '${this.name}'.`, failure);
@@ -132,7 +133,7 @@ export class KorvelCollection extends ItemHolder {
           return;
         }
         if (reply) {
-          this.#showFeed(source, reply);
+          this.#showFeed(source, this.sources);
           index = reply.totalItems === -1 ? unreachable : index + reply.totalItems;
         } else {
           this.#shownSources.delete(source);
@@ -193,7 +194,7 @@ export class KorvelCollection extends ItemHolder {
     if (request !== this.#lastRequest) {
       this.#dropDeletedItems();
     } else if (reply) {
-      this.#showFeed(feed, reply);
+      this.#showFeed(feed, this.#arrangedSources);
       this.#announceVisibleItems();
     }
   }
@@ -234,6 +235,13 @@ export class KorvelCollection extends ItemHolder {
   get #windowEnd(): number {
     const { _requestedStartIndex: start = 0, _requestedItemsCount: count = 0 } = this;
     return count === -1 ? unreachable : start + count;
+  }
+
+  /** The sources in the order in which their items stand now: on layers, actions rearrange those. */
+  get #arrangedSources(): CollectionSource[] {
+    const visible = new Set(this.visibleItems.map((item) => this.#feedOfItem.get(item) ?? item));
+    const arranged = visible.values();
+    return this.sources.map((source) => (visible.has(source) && arranged.next().value) || source);
   }
 
   /** Counts, and asks for the window, once for all changes of the sources. */
@@ -291,18 +299,22 @@ export class KorvelCollection extends ItemHolder {
     }
   }
 
-  #showFeed(feed: DataFeed, { requestedItems }: DataFeedReply): void {
-    this.setContainerToItems(requestedItems);
+  /** Takes the elements that the feed has now: a newer reply may have deleted those of the awaited one. */
+  #showFeed(feed: DataFeed, order: readonly CollectionSource[]): void {
+    this.setContainerToItems(feed.elements);
+    for (const element of feed.elements) {
+      this.#feedOfItem.set(element, feed);
+    }
     this.#shownSources.add(feed);
-    this.#composeVisibleItems();
+    this.#composeVisibleItems(order);
     this.#isChanged = true;
     this.updateTotalItemsCount();
   }
 
   /** Sources that still have to answer keep the items that they had. */
-  #composeVisibleItems(): void {
+  #composeVisibleItems(order: readonly CollectionSource[] = this.sources): void {
     const items: KorvelElement[] = [];
-    for (const source of this.sources) {
+    for (const source of order) {
       if (!this.#shownSources.has(source)) {
         continue;
       }
