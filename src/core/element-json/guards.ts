@@ -5,7 +5,6 @@ import type {
   ConditionListConfiguration,
   ConvertedValueConfiguration,
   DataFeedConfiguration,
-  ElementConfiguration,
   ElementJson,
   FlatLayout,
   SceneFilesLayout,
@@ -25,12 +24,8 @@ export function isSceneFilesLayout(json: ElementJson): json is SceneFilesLayout 
   return !Array.isArray(json) && Object.keys(json).some((key) => key.includes('.json'));
 }
 
-export function isElementConfiguration(value: unknown): value is ElementConfiguration {
-  return isRecord(value) && typeof value['type'] === 'string';
-}
-
 export function isDataFeedConfiguration(value: unknown): value is DataFeedConfiguration {
-  return isRecord(value) && isPresent(value['dataSource']) && isRecord(value['dataTemplate']);
+  return isRecord(value) && Object.hasOwn(value, 'dataSource');
 }
 
 export function isConditionConfiguration(value: unknown): value is ConditionConfiguration {

@@ -38,6 +38,10 @@ export interface ContainerConfiguration extends ConfigurationValues {
   inactivityTriggersConfiguration?: InactivityTriggerConfiguration[];
   activityDetectedTriggersConfiguration?: ActivityDetectedTriggerConfiguration[];
   dropTargetTriggersConfiguration?: DropTargetTriggerConfiguration[];
+  /** Set beside the settings of their kind; the last one also for a "DragStarted" trigger. */
+  isInactivityTimerActive?: boolean;
+  isUserActivityTimerActive?: boolean;
+  hasDragAndDropTrigger?: boolean;
 }
 
 /** Settings of triggers that need one. The values other than `korvelId` may be binding texts. */

@@ -79,13 +79,13 @@ it.each([
 it('makes the interface asset that a data feed brings along, and removes it with the feed', async () => {
   const dataSource = {
     configuration: { type: 'TestCatalogue' },
-    contract: { uri: 'player://catalogue/Result/books/new' },
+    contract: { uri: 'player://catalogue/Result/searchResult/books' },
   };
   const element = await stage.add<Bookcase>(shelf({ dataSource, dataTemplate: book('') }));
   const feed = element.sources[0] as DataFeed;
   expect(feed.ownInterfaceAsset).toBeInstanceOf(Catalogue);
   await element.requestItems(0, -1);
-  expect(element.visibleItems[0].bindingContext?.data).toBe('books/new');
+  expect(element.visibleItems[0].bindingContext?.data).toBe('searchResult/books');
 });
 
 it('leaves nothing of what cannot be built', async () => {

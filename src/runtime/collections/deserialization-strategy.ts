@@ -1,4 +1,5 @@
 import { Factory } from '../../core/declaration/factory';
+import { isDataFeedConfiguration } from '../../core/element-json/guards';
 import type {
   DataFeedConfiguration,
   ElementConfiguration,
@@ -107,18 +108,12 @@ function listItems(items: ElementConfiguration['items']): ItemConfiguration[] {
   if (Array.isArray(items)) {
     return items;
   }
-  return items && isDataFeedRecord(items) ? [{ ...items }] : [];
-}
-
-function isDataFeedRecord(
-  item: ElementConfiguration | DataFeedConfiguration,
-): item is DataFeedConfiguration {
-  return Object.hasOwn(item, 'dataSource');
+  return isDataFeedConfiguration(items) ? [{ ...items }] : [];
 }
 
 function createSource(item: ItemConfiguration, root: ElementJson): CollectionSource | null {
   if (typeof item !== 'string') {
-    return isDataFeedRecord(item)
+    return isDataFeedConfiguration(item)
       ? createDataFeed(item)
       : DeserializationStrategy.deserializeItem(item, root);
   }
@@ -147,7 +142,7 @@ function isInlineDataSource(value: unknown): value is InlineDataSource {
 function createInlineData({ configuration, contract }: InlineDataSource, feed: DataFeed): unknown {
   const interfaceAsset = ElementManager.createElement<WrapperHolder>(configuration);
   feed.ownInterfaceAsset = interfaceAsset;
-  const [, path = ''] = contract?.uri?.split('Result/') ?? [];
+  const [, path = ''] = contract?.uri?.match(/Result\/(.*)/) ?? [];
   return interfaceAsset.getWrapper?.(path);
 }
 
