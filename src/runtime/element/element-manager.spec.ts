@@ -17,6 +17,14 @@ class Box extends KorvelCollection {
   static override readonly className: string = 'Box';
 }
 
+@Collection({ name: 'TestBrokenBox', container: ElementContainer })
+export class BrokenBox extends Box {
+  static override readonly className: string = 'BrokenBox';
+  override initialize(): void {
+    throw new Error('cannot be built');
+  }
+}
+
 const box = (name: string, ...items: unknown[]) =>
   ({ type: 'TestBox', name, items }) as ElementConfiguration;
 const contentOf = ({ sources }: Box) => sources as Box[];
@@ -37,6 +45,15 @@ it('clones an element with what is in it, but not what data generates', async ()
   expect(contentOf(clone).map(({ name }) => name)).toEqual(['inner', 'last']);
   expect(contentOf(contentOf(clone)[0])[0].name).toBe('core');
   expect(clone.configuration?.korvelId).not.toBe(3);
+});
+
+it('leaves nothing of a clone that cannot be finished', async () => {
+  const original = await stage.add<Box>(box('outer', box('first'), box('second')));
+  const before = stage.countHoldings();
+  Object.assign(contentOf(original)[1].configuration as object, { type: 'TestBrokenBox' });
+  await expect(ElementManager.cloneElement(original)).rejects.toThrow('cannot be built');
+  await stage.remove();
+  expect(stage.countHoldings()).toEqual(before);
 });
 
 it('lets a rebuilt element answer in place of the removed one, which answers while it is alone', async () => {

@@ -104,7 +104,18 @@ function createClone<T extends KorvelElement>(element: T): T {
   const configuration = CloneUtils.copyPlainData(element.configuration) as ElementConfiguration;
   configuration.korvelId = IdentifiableService.generateIdentifier();
   const items = isCollection(element) ? element.sources.filter((source) => isElement(source)) : [];
-  return ElementManager.createElement<T>(configuration, items.map(createClone));
+  const clones: KorvelElement[] = [];
+  try {
+    for (const item of items) {
+      clones.push(createClone(item));
+    }
+    return ElementManager.createElement<T>(configuration, clones);
+  } catch (failure) {
+    for (const clone of clones) {
+      ElementManager.deleteElement(clone);
+    }
+    throw failure;
+  }
 }
 
 function topLayerOf(scene: KorvelElement): KorvelElement | null {
