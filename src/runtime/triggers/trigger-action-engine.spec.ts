@@ -192,6 +192,7 @@ it('goes on whatever is broken', async () => {
         whenTapped([
           { name: 'explode', target: 1 },
           { name: 'fadeAway', target: 1 },
+          { name: 'linger', target: 1 },
           { name: 'say', target: 999 },
           { name: 'fly', target: 1 },
           say(1, 'still here'),
@@ -206,6 +207,7 @@ it('goes on whatever is broken', async () => {
       throw new Error('bang');
     },
     fadeAway: () => Promise.reject(new Error('no light')),
+    linger: () => new Promise(() => undefined),
   });
   const { Standard } = EPropagationMode;
   TriggerActionEngine.triggerEvent(guest, guest, undefined, 'Tapped', null, Standard);
@@ -214,6 +216,7 @@ it('goes on whatever is broken', async () => {
   expect(story).toEqual(['guest: still here', 'house: quiet']);
   expect(log.map(({ level, args }) => [level, args[0]])).toEqual([
     ['error', "The conditions of the trigger 'Tapped' can't be evaluated:"],
+    ['error', "Trigger 'Tapped' has no list of actions:"],
     ['error', "Trigger 'Tapped' throws an error:"],
     ['error', "Action 'explode' throws an error:"],
     ['error', "Action 'fadeAway' throws an error:"],
@@ -252,12 +255,13 @@ describe('a delayed action', () => {
 
   it('is dropped when the element that was tapped has gone', async () => {
     const [guest] = await enter(
-      { triggers: [whenTapped([say(2, 'too late', 1), say(2, 'in time')])] },
+      { triggers: [whenTapped([say(2, 'soon', 1), say(2, 'late', 3600), say(2, 'in time')])] },
       { name: 'room' },
     );
     guest.raiseTapped();
     await stage.clock.frame();
     await stage.remove(guest);
+    expect(Pipeline.state).toBe(PipelineState.Stopped);
     await stage.clock.advance(2000);
     expect(story).toEqual(['room: in time']);
   });

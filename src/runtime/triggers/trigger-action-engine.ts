@@ -115,7 +115,9 @@ export class TriggerActionEngine extends Engine {
   private static async callDueActions(): Promise<void> {
     const now = Date.now();
     const due = this.actionsToCallAtTime.filter(
-      ({ time, resolvedTarget }) => time <= now && resolvedTarget?.state !== EElementState.Created,
+      (pending) =>
+        isAbandoned(pending) ||
+        (pending.time <= now && pending.resolvedTarget?.state !== EElementState.Created),
     );
     for (const pending of due) {
       const position = this.actionsToCallAtTime.indexOf(pending);
@@ -125,7 +127,7 @@ export class TriggerActionEngine extends Engine {
       this.actionsToCallAtTime.splice(position, 1);
       if (pending.resolvedTarget?.state === EElementState.Disposed) {
         logDisposedTarget(pending.action);
-      } else {
+      } else if (!isAbandoned(pending)) {
         await waitBriefly(this._callTargetedMethod(pending.action, pending.treeEvent));
       }
     }
@@ -163,11 +165,12 @@ export class TriggerActionEngine extends Engine {
     return areMet && isForCurrentScene(record);
   }
 
-  private static async runActions(
-    { actions }: TriggerConfiguration,
-    event: RaisedEvent,
-  ): Promise<void> {
-    for (const action of actions ?? []) {
+  private static async runActions(record: TriggerConfiguration, event: RaisedEvent): Promise<void> {
+    if (!record.actions) {
+      LoggerService.error('player', `Trigger '${event.name}' has no list of actions:`, record);
+      return;
+    }
+    for (const action of record.actions) {
       const delay = await readDelay(action, event);
       if (event.isOver) {
         return;
@@ -227,6 +230,11 @@ function elementOf(target: unknown): TriggeringElement | null | undefined {
     return target;
   }
   return isContainer(target) || target instanceof Wrapper ? target.parent : undefined;
+}
+
+/** Such an action will never run; to await its time would keep the frames going, and its element in memory. */
+function isAbandoned({ treeEvent }: PendingAction): boolean {
+  return treeEvent.source.state === EElementState.Disposed;
 }
 
 function recordsFor({ source, name }: RaisedEvent): TriggerConfiguration[] {
