@@ -6,7 +6,7 @@ import { LoggerService } from '../../core/logging/logger-service';
 import { ErrorDialogComponent } from './error-dialog-component';
 import { HtmlErrorDialogComponent } from './html-error-dialog-component';
 
-/** Only its buttons close a dialog: whoever asked for it relies on an answer. */
+/** A visitor closes a dialog only by its buttons: whoever asked for it relies on an answer. */
 export function openDialog(dialog: Dialog, request: DialogRequest): void {
   const component: Type<unknown> = request.isHtml ? HtmlErrorDialogComponent : ErrorDialogComponent;
   const reference = dialog.open(component, {
@@ -19,7 +19,10 @@ export function openDialog(dialog: Dialog, request: DialogRequest): void {
     closeOnNavigation: false,
     scrollStrategy: createNoopScrollStrategy(),
   });
+  const withdraw = () => reference.close();
+  request.signal?.addEventListener('abort', withdraw);
   reference.closed.subscribe(() => {
+    request.signal?.removeEventListener('abort', withdraw);
     LoggerService.info('player', `Dialog '${request.title}' has been closed.`);
     request.onClose?.();
   });

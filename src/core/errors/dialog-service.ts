@@ -22,6 +22,8 @@ export interface DialogRequest {
   actions?: DialogAction[];
   /** Called once the dialog has closed. */
   onClose?: () => void;
+  /** Closes the dialog without an answer, when what it tells no longer holds. */
+  signal?: AbortSignal;
 }
 
 const linkMarkup = /\[url=([^\]]*)\](.*)\[\/url\]/is;

@@ -9,11 +9,21 @@ export class StyleService {
   /** The name of the style in use. */
   currentStyle?: string;
 
+  private readonly writtenNames = new Set<string>();
+
   setStyle(style: StyleConfiguration): void {
     this.currentStyle = style.name;
     for (const name of Object.keys(style.properties)) {
       document.documentElement.style.setProperty(name, toStyleText(name, this.read(style, name)));
+      this.writtenNames.add(name);
     }
+  }
+
+  /** The next experience must not be drawn with the colours and icons of this one. */
+  clearStyle(): void {
+    this.writtenNames.forEach((name) => document.documentElement.style.removeProperty(name));
+    this.writtenNames.clear();
+    this.currentStyle = undefined;
   }
 
   isDefaultStyle(name: string): boolean {
