@@ -1,0 +1,169 @@
+import { onTestFinished, vi } from 'vitest';
+import { EElementState } from '../../core/declaration/element-state';
+import { EBackgroundType } from '../../core/element-json/enumerations';
+import type { ExperienceConfiguration } from '../../core/element-json/records';
+import { ExperienceService } from '../../core/experience/experience-service';
+import { Resource } from '../../core/resources/resource';
+import { ResourceService } from '../../core/resources/resource-service';
+import '../../elements/basic/text/text-component';
+import { FontService } from '../../loading/fonts/font-service';
+import type { Experience } from '../../runtime/experience/experience';
+import type { ExperienceContainer } from '../../runtime/experience/experience-container';
+import { asset, experience, goTo, on, scene } from '../../testing/element-records';
+import { TestScreen } from '../../testing/test-screen';
+import { ExperienceComponent } from './experience-component';
+
+const picture = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>`;
+const middle = () => ({ x: document.body.clientWidth / 2, y: document.body.clientHeight / 2 });
+
+function text(name: string, rest = {}) {
+  const container = { x: 960, y: 540, type: 'Static' };
+  return asset('Text', name, { properties: { text: name }, container, ...rest });
+}
+
+function openView() {
+  const screen = TestScreen.open();
+  const component = screen.mount(ExperienceComponent);
+  const view = component.instance;
+  const outcomes: unknown[] = [];
+  view.experienceLoaded.subscribe(({ name }) => outcomes.push(name));
+  view.error.subscribe((failure) => outcomes.push(failure));
+  const give = async (configuration: ExperienceConfiguration) => {
+    view.configuration = configuration;
+    await screen.clock.settle();
+    view.changeDetector.detectChanges();
+    await screen.clock.settle();
+    return view.element as Experience;
+  };
+  const texts = () => screen.findAll('korvel-text').map(({ innerText }) => innerText);
+  return { screen, component, outcomes, give, texts };
+}
+
+it('draws both scenes while one fades into the other, and nothing stays of the way', async () => {
+  const { screen, give, texts } = openView();
+  const fadesTo = (name: string) => ({
+    triggers: [on('Tapped', goTo(name, { name: 'BlackFade', duration: 1 }))],
+  });
+  await give(
+    experience([
+      scene('A', [text('One', fadesTo('B'))], { properties: { leavingSceneBehavior: 'keepAll' } }),
+      scene('B', [text('Two', fadesTo('A'))], {
+        properties: { leavingSceneBehavior: 'unloadAll' },
+      }),
+    ]),
+  );
+  const changeScene = async () => {
+    await screen.visitor.tap(middle());
+    await screen.clock.advance(1000);
+  };
+  await changeScene();
+  await changeScene();
+  const before = screen.stage.countHoldings();
+
+  const finger = screen.visitor.finger();
+  await finger.press(middle());
+  await finger.release();
+  await screen.clock.advance(500);
+  expect(texts()).toEqual(['One', 'Two']);
+  expect(screen.findAll('.blackFadeBackground')).toHaveLength(1);
+  await screen.clock.settle();
+  expect(texts()).toEqual(['Two']);
+  expect(screen.findAll('.blackFadeBackground')).toEqual([]);
+
+  await changeScene();
+  expect(texts()).toEqual(['One']);
+  expect(screen.stage.countHoldings()).toEqual(before);
+});
+
+it('reports a contact from its press to its cancellation, and no other pointer', async () => {
+  const { screen, give } = openView();
+  const { container } = await give(experience([scene('A')]));
+  const activity = vi.spyOn(container as ExperienceContainer, 'activityDetected');
+  const reported = () => new Set(activity.mock.calls.splice(0).map(([, event]) => event?.type));
+
+  const finger = screen.visitor.finger();
+  await finger.press(middle());
+  await finger.moveBy({ x: 50, y: 0 });
+  await finger.cancel();
+  expect(reported()).toEqual(new Set(['pointerdown', 'pointermove', 'pointercancel']));
+
+  await screen.visitor.mouse().moveTo(middle());
+  expect(reported()).toEqual(new Set());
+});
+
+it('gives the page the style of the experience for as long as it shows it', async () => {
+  const { component, give } = openView();
+  const read = () => document.documentElement.style.getPropertyValue('--play-icon');
+  const style = { name: 'own', properties: { '--play-icon': 'url(play.svg)' } };
+  await give(experience([scene('A')], { style }));
+  expect(read()).toBe('url(play.svg)');
+  component.destroy();
+  expect(read()).toBe('');
+});
+
+it('disposes of an unfinished tree before it builds the next', async () => {
+  const { screen, give, outcomes, texts } = openView();
+  let finishFonts!: () => void;
+  const fonts = vi
+    .spyOn(FontService, 'loadFontFromNewJson')
+    .mockReturnValueOnce(new Promise((resolve) => (finishFonts = resolve)));
+  onTestFinished(() => fonts.mockRestore());
+  const named = (name: string) =>
+    experience([scene('A', [text(name)])], {
+      name,
+      experienceId: name,
+      resources: [{ korvelId: 1, type: 'media', uri: `https://files.test/${name}.png` }],
+    });
+
+  await give(named('First'));
+  const first = ExperienceService.getInstance().experience as Experience;
+  await give(named('Second'));
+  finishFonts();
+  await screen.clock.settle();
+
+  expect(first.state).toBe(EElementState.Disposed);
+  expect(outcomes).toEqual(['Second']);
+  expect(texts()).toEqual(['Second']);
+  expect(ExperienceService.getInstance().experienceId).toBe('Second');
+  expect(ResourceService.getResource(1)?.uri).toBe('https://files.test/Second.png');
+});
+
+describe('the background of a scene', () => {
+  async function showBackground(properties: Record<string, unknown>) {
+    const view = openView();
+    const { currentScene } = await view.give(experience([scene('A', [], { properties })]));
+    const hasPlaceholder = () => view.screen.findAll('media-error').length > 0;
+    return { ...view, scene: currentScene!, hasPlaceholder };
+  }
+
+  it.each([
+    [{ backgroundType: 'Color', backgroundColor: '#ff0000' }, 'rgb(255, 0, 0)'],
+    [{ backgroundType: 'None', backgroundColor: '#ff0000' }, ''],
+    [{ backgroundType: 'Image', backgroundImage: '' }, ''],
+    [{ backgroundType: 'Video', backgroundVideo: '' }, ''],
+  ])('%j has the colour "%s", and asks for no file', async (properties, color) => {
+    const { screen, hasPlaceholder } = await showBackground(properties);
+    expect(screen.find('.scene').style.backgroundColor).toBe(color);
+    expect(screen.findAll('.scene [src]')).toEqual([]);
+    expect(hasPlaceholder()).toBe(false);
+  });
+
+  it.each(['Image', 'Video'])(
+    'says that its %s is missing, until it gets another',
+    async (type) => {
+      const { screen, scene, hasPlaceholder } = await showBackground({
+        backgroundType: type,
+        [`background${type}`]: 'data:,damaged',
+        fillBehavior: 'Fill',
+      });
+      await screen.clock.until(hasPlaceholder);
+      expect(screen.find('.background').style.opacity).toBe('0');
+
+      scene.backgroundType = EBackgroundType.Image;
+      scene.backgroundImage = new Resource(picture);
+      await screen.clock.settle();
+      expect(hasPlaceholder()).toBe(false);
+      expect(screen.find('.background').style).toMatchObject({ opacity: '1', objectFit: 'cover' });
+    },
+  );
+});

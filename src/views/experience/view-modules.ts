@@ -1,0 +1,49 @@
+import { Factory } from '../../core/declaration/factory';
+import { LogLevel } from '../../core/logging/log-level';
+import { LoggerService } from '../../core/logging/logger-service';
+import { findComponentResolver } from '../../runtime/experience/component-resolver';
+
+const childMembers = [
+  'interfaceAssets',
+  'scenes',
+  'backgroundLayers',
+  'foregroundLayers',
+  'items',
+  'dataTemplate',
+];
+
+/** Loads model and view of every type that the element JSON uses, or of what is shown in its place. */
+export async function importAssetsAndCollections(json: unknown): Promise<void> {
+  const resolver = findComponentResolver();
+  for (const [type, fallbacks] of findTypes(json)) {
+    if (Factory.getConstructorByName(type)) {
+      continue;
+    }
+    LoggerService.debug(LogLevel.Verbose, 'player', `import component for ${type}.`);
+    if (await resolver?.importComponentForType(type)) {
+      continue;
+    }
+    for (const fallback of fallbacks) {
+      if (!Factory.getConstructorByName(fallback)) {
+        const message = `import component ${fallback} as fallback for ${type}.`;
+        LoggerService.debug(LogLevel.Verbose, 'player', message);
+        await resolver?.importComponentForType(fallback);
+      }
+    }
+  }
+}
+
+/** Each type, children before their parent, with the types that the factory would build in its place. */
+function findTypes(json: unknown, types = new Map<string, Set<string>>()) {
+  if (Array.isArray(json)) {
+    json.forEach((entry) => findTypes(entry, types));
+  } else if (typeof json === 'object' && json !== null) {
+    const node = json as Record<string, unknown>;
+    childMembers.forEach((member) => findTypes(node[member], types));
+    const { type, items } = node;
+    if (typeof type === 'string') {
+      types.set(type, (types.get(type) ?? new Set<string>()).add(items ? 'AssetGrid' : 'Text'));
+    }
+  }
+  return types;
+}

@@ -1,0 +1,103 @@
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  inject,
+  Input,
+} from '@angular/core';
+import type { BackgroundOutlineBehavior } from '../../behaviors/background-outline-behavior';
+import { ELoadingState } from '../../behaviors/enumerations';
+import type { FillBehavior } from '../../behaviors/fill-behavior';
+import type { VisualEffectsBehavior } from '../../behaviors/visual-effects-behavior';
+import { EBackgroundType } from '../../core/element-json/enumerations';
+import { MediaErrorComponent } from '../shared/media-error-component';
+
+type Owner = BackgroundOutlineBehavior & FillBehavior & VisualEffectsBehavior & { name: string };
+
+/** The box of a scene or of the experience: its colour, picture or video, behind what it holds. */
+@Component({
+  selector: 'korvel-background',
+  imports: [MediaErrorComponent],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[style.background]': 'color' },
+  template: `
+    @if (owner.backgroundType === 'Image') {
+      <img
+        class="background"
+        alt=""
+        draggable="false"
+        [attr.src]="source || null"
+        [style]="mediumStyle"
+        (error)="onBackgroundError()"
+      />
+    } @else if (owner.backgroundType === 'Video' && source) {
+      <video
+        class="background"
+        autoplay
+        loop
+        playsinline
+        [muted]="true"
+        [attr.src]="source"
+        [style]="mediumStyle"
+        (error)="onBackgroundError()"
+      ></video>
+    }
+    <ng-content />
+    @if (backgroundLoadingState === ELoadingState.Failed) {
+      <media-error [assetName]="owner.name" />
+    }
+  `,
+  styles: `
+    :host,
+    .background {
+      position: absolute;
+      inset: 0;
+      width: 100%;
+      height: 100%;
+    }
+  `,
+})
+export class BackgroundComponent {
+  @Input({ required: true }) owner!: Owner;
+
+  protected readonly ELoadingState = ELoadingState;
+  readonly #changeDetector = inject(ChangeDetectorRef);
+  #failedSource: string | undefined;
+
+  protected get color(): string | undefined {
+    const { backgroundType, backgroundColor } = this.owner;
+    return backgroundType === EBackgroundType.Color ? backgroundColor?.toString() : undefined;
+  }
+
+  /** The address of the picture or video; empty when there is none. */
+  protected get source(): string {
+    const { backgroundType, backgroundImage, backgroundVideo } = this.owner;
+    if (backgroundType === EBackgroundType.Image) {
+      return backgroundImage?.toString() ?? '';
+    }
+    return backgroundType === EBackgroundType.Video ? (backgroundVideo?.toString() ?? '') : '';
+  }
+
+  /** A failure holds only for the source that failed. */
+  protected get backgroundLoadingState(): ELoadingState {
+    const { source } = this;
+    if (source !== this.#failedSource) {
+      this.#failedSource = undefined;
+      return source ? ELoadingState.Unloaded : ELoadingState.Empty;
+    }
+    return ELoadingState.Failed;
+  }
+
+  protected get mediumStyle(): Record<string, unknown> {
+    return {
+      'object-fit': this.owner.getObjectFit(),
+      filter: this.owner.filter,
+      opacity: this.backgroundLoadingState === ELoadingState.Unloaded ? 1 : 0,
+    };
+  }
+
+  protected onBackgroundError(): void {
+    this.#failedSource = this.source || undefined;
+    this.#changeDetector.detectChanges();
+  }
+}
