@@ -3,9 +3,9 @@ import { version } from '../package.json';
 import { readLog } from './support/log';
 import { it } from './support/player';
 
-it('opens as the released version, with nothing to play yet', async ({ page }) => {
+it('opens as the released version, on the dashboard', async ({ page }) => {
   const text = await page.getByRole('main').innerText();
-  expect(text).toContain('Nothing can be played yet');
+  expect(text).toContain('No experience is playing');
   expect(text).toContain(`Version ${version}`);
 });
 

@@ -23,7 +23,6 @@ const neededBy = new Map(
 const awaitingFirstUse = new Set([
   '@angular/forms',
   '@angular/material',
-  '@angular/router',
   '@module-federation/runtime',
   '@shopify/draggable',
   'html-to-image',

@@ -1,18 +1,16 @@
 import { Dialog } from '@angular/cdk/dialog';
 import { Component, inject } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
 import { DialogService } from '../core/errors/dialog-service';
 import { openDialog } from './dialogs/open-dialog';
-import { PlayerComponent } from './player/player-component';
 import { ToastHost } from './toasts/toast-host';
 
 /** The root of all views. It lives as long as the page. */
 @Component({
   selector: 'korvel-root',
-  imports: [PlayerComponent, ToastHost],
+  imports: [RouterOutlet, ToastHost],
   template: `
-    @defer (on immediate) {
-      <korvel-player />
-    }
+    <router-outlet />
     <ng-template toast-host />
   `,
 })

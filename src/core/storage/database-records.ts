@@ -34,6 +34,8 @@ export interface ExperienceRecord {
   experienceKind: EExperienceKind;
   /** The base address of its files. */
   experiencePath?: string;
+  /** The name of its stored file, in records of earlier versions; now it is `experienceInfo.kvx`. */
+  experienceKvx?: string;
   missingResource?: boolean;
   downloadDate?: Date;
   /** The layout of its cache. */

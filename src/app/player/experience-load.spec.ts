@@ -1,0 +1,132 @@
+import { onTestFinished, vi } from 'vitest';
+import { StorageCredentials } from '../../core/cloud/storage-credentials';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { DatabaseService } from '../../core/storage/database-service';
+import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
+import { useDevice } from '../../testing/device';
+import { experiencePath, keepExperience } from '../../testing/kept-experience';
+import { setPageAddress } from '../../testing/page-address';
+import { recordLog } from '../../testing/recorded-log';
+import { useWebServer } from '../../testing/web-server';
+import { ExperienceLoad } from './experience-load';
+
+const picture = { type: 'uri', defaultValue: 'player://data/Old Harbour.jpg' };
+const storedFile = { presentation: { id: 'A', name: 'Harbour', resources: [picture] } };
+
+beforeEach(() => void useDevice());
+
+const database = () => DatabaseService.experiencesDB(EnvironmentService.environment);
+
+function obtain(query: string, signal = new AbortController().signal) {
+  setPageAddress(`player?${query}`);
+  return new ExperienceLoad(signal).obtain();
+}
+
+it('gives nothing for an address that names no experience', async () => {
+  expect(await obtain('t=1')).toBeUndefined();
+});
+
+describe('from the authoring tool', () => {
+  it.each([
+    ['&port=9000', 9000],
+    ['', 8000],
+    ['&port=9000/other?x=', 8000],
+    ['&port=0', 8000],
+    ['&port=65536', 8000],
+  ])('"%s" reads from port %i, and keeps nothing', async (parameter, port) => {
+    const tool = `http://localhost:${port}/korvel`;
+    useWebServer({ [`${tool}/experience/kvx.json`]: JSON.stringify(storedFile) });
+    expect(await obtain(`scrivel${parameter}`)).toMatchObject({
+      configuration: { name: 'Harbour' },
+      experienceUrl: `${tool}/player/data/`,
+    });
+    expect(await database().convertedKVX.get('A')).toBeUndefined();
+  });
+});
+
+describe('from the cache', () => {
+  it.each([
+    ['the default name', {}, 'kvx.json'],
+    [
+      'the name in its description',
+      { experienceInfo: { id: 'A', name: '', kvx: 'a.json' } },
+      'a.json',
+    ],
+    ['the name that earlier versions wrote', { experienceKvx: 'old.json' }, 'old.json'],
+  ])('converts the file of %s once, without the network', async (_, record, fileName) => {
+    const server = useWebServer();
+    await keepExperience('A', storedFile.presentation, record, fileName);
+    const first = await obtain('id=A');
+    expect(first).toMatchObject({
+      configuration: { resources: [{ uri: `${experiencePath('A')}/Files/Old%20Harbour.jpg` }] },
+      experienceUrl: experiencePath('A'),
+    });
+    await caches.delete('experiences/A');
+    expect(await obtain('scenario=A')).toEqual(first);
+    expect(server.requests).toEqual([]);
+  });
+
+  it.each([
+    [8, 'Old%20Harbour.jpg'],
+    [10, 'Old%20Harbour.jpg'],
+    [1, 'Old Harbour.jpg'],
+  ])('converts a record of version %i again', async (convertedVersion, fileName) => {
+    const log = recordLog();
+    await keepExperience('A', storedFile.presentation);
+    await database().convertedKVX.put({ experienceId: 'A', convertedVersion });
+    await obtain('id=A');
+    expect(await database().convertedKVX.get('A')).toMatchObject({
+      convertedVersion: 9,
+      resources: [{ uri: `${experiencePath('A')}/Files/${fileName}` }],
+    });
+    expect(log.flatMap(({ args }) => args)).toContain(
+      `Converted version mismatch between kvx (${convertedVersion}) and converter (9).\nExperience will be re-converted.`,
+    );
+  });
+});
+
+describe('with a download', () => {
+  const storage = 'https://scenarios.korvel.example/vrk/A';
+  const content = JSON.stringify(storedFile);
+  const pictureUrl = `${storage}/Files/Old%20Harbour.jpg`;
+
+  beforeEach(() => {
+    const credentials = vi.spyOn(StorageCredentials, 'getInstance').mockReturnValue({
+      updateExperienceCredentials: async () => storage,
+      stopExperienceCredentialRefresh: () => {},
+    });
+    onTestFinished(async () => {
+      credentials.mockRestore();
+      await ExperienceDownloaderService.deleteExperience('A');
+    });
+  });
+
+  it.each([
+    ['local=true&id=A', 'kvx.json'],
+    ['quillon=true&id=A&scenario=Two taps', 'Two%20taps.kvx.json'],
+  ])('"%s" keeps the experience and its conversion', async (query, fileName) => {
+    useWebServer({ [`${storage}/${fileName}`]: content, [pictureUrl]: 'picture' });
+    expect(await obtain(query)).toMatchObject({ experienceUrl: storage });
+    expect(await ExperienceDownloaderService.isDownloaded('A')).toBe(true);
+    expect(await database().convertedKVX.get('A')).toMatchObject({
+      resources: [{ uri: pictureUrl }],
+    });
+  });
+
+  it('is not kept from it by the download of the load that it overtakes', async () => {
+    const server = useWebServer({
+      [`${storage}/kvx.json`]: (init) =>
+        new Promise((_, reject) =>
+          init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)),
+        ),
+      [pictureUrl]: 'picture',
+    });
+    const first = new AbortController();
+    const overtaken = obtain('local=true&id=A', first.signal).catch(() => 'given up');
+    await expect.poll(() => server.requests).toHaveLength(1);
+    server.files[`${storage}/kvx.json`] = content;
+    first.abort();
+    expect(await obtain('local=true&id=A&t=2')).toMatchObject({ experienceUrl: storage });
+    expect(await overtaken).toBe('given up');
+  });
+});

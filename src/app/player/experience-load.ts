@@ -1,0 +1,241 @@
+import { PlayerAPIService } from '../../core/cloud/endpoints/player-api-service';
+import { CrashReportService } from '../../core/diagnostics/crash-report-service';
+import type { ExperienceConfiguration } from '../../core/element-json/records';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { readPageParameters } from '../../core/environment/url-parameters';
+import { AbortError } from '../../core/errors/abort-error';
+import { ErrorCode } from '../../core/errors/error-code';
+import { PlayerError } from '../../core/errors/player-error';
+import { LoggerService } from '../../core/logging/logger-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import { DatabaseService } from '../../core/storage/database-service';
+import { EExperienceKind } from '../../core/storage/experience-kind';
+import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
+import type { ConversionSettings } from '../../loading/conversion/conversion';
+import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
+import type { StoredFile } from '../../loading/conversion/stored-experience';
+import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
+import { FetchService } from '../../loading/fetch/fetch-service';
+import { QuillonManager } from '../replay/quillon-manager';
+
+export interface ObtainedExperience {
+  configuration: ExperienceConfiguration;
+  /** The base address of its files. */
+  experienceUrl: string;
+}
+
+/** Completes when the last download of any load has ended, well or not. */
+let lastDownload = Promise.resolve();
+
+/**
+ * One attempt to obtain the experience that the page's address names now. It changes nothing that a
+ * playing experience reads, so an attempt that was overtaken can end whenever it likes.
+ */
+export class ExperienceLoad {
+  /** What the downloader was told, and has completed; absent for an experience from the cache. */
+  experienceInfo?: Partial<ExperienceInfo>;
+  /** Known only for an experience from the cache. */
+  downloadDate?: Date;
+  /** Whether a job of the remote-management agent asks for the experience. */
+  readonly isJob = readPageParameters().has('job');
+
+  private readonly parameters = EnvironmentService.getUrlParams();
+  private readonly experienceId = this.parameters.experienceId ?? this.parameters.scenario;
+  private readonly database = DatabaseService.experiencesDB(EnvironmentService.environment);
+
+  /** The signal gives the attempt up. */
+  constructor(readonly signal: AbortSignal) {}
+
+  /** What messages call the experience. */
+  get experienceName(): string | undefined {
+    return this.experienceInfo?.name ?? this.parameters.experienceId;
+  }
+
+  /** Gives nothing when the address names no experience. */
+  async obtain(): Promise<ObtainedExperience | undefined> {
+    performance.mark?.('ExperienceFetching_markStart');
+    const { experienceId, parameters } = this;
+    if (parameters.isScrivel) {
+      return this.readFromAuthoringTool();
+    }
+    if (!experienceId) {
+      return undefined;
+    }
+    if (parameters.isQuillon) {
+      return this.downloadFromTestTool(experienceId);
+    }
+    return parameters.isLocal
+      ? this.downloadFromAccount(experienceId)
+      : this.readFromCache(experienceId);
+  }
+
+  private async readFromAuthoringTool(): Promise<ObtainedExperience> {
+    const tool = `http://localhost:${toPort(this.parameters.port)}/korvel`;
+    const folder = `${tool}/player/data/`;
+    this.experienceInfo = { name: this.parameters.scenario };
+    const downloadResources = false;
+    const file = await ExperienceDownloaderService.downloadExperience(
+      `${tool}/experience/`,
+      this.experienceInfo,
+      EExperienceKind.MINE,
+      'kvx.json',
+      folder,
+      downloadResources,
+    );
+    return { configuration: await this.convert(file, { folder }), experienceUrl: folder };
+  }
+
+  private async downloadFromTestTool(id: string): Promise<ObtainedExperience> {
+    const name = encodeURI(this.parameters.scenario ?? id);
+    const experienceUrl = `${PlayerAPIService.QUILLON_URL}/${id}`;
+    const file = await this.download({ id, name }, experienceUrl, `${name}.kvx.json`);
+    if ((await ExperienceDownloaderService.isDownloaded(id)) && !this.signal.aborted) {
+      QuillonManager.startScenarioReplay();
+    }
+    return this.convertAndKeep(file, id, experienceUrl);
+  }
+
+  private async downloadFromAccount(id: string): Promise<ObtainedExperience> {
+    const file = await this.download({ id, name: this.parameters.scenario });
+    return this.convertAndKeep(file, id, getExperienceUrl(await this.readRecord(id)));
+  }
+
+  /** An experience is downloaded only once at a time: an overtaken download is cancelled, and waited for. */
+  private download(
+    experienceInfo: { id: string; name?: string },
+    experiencePath?: string,
+    fileName?: string,
+  ): Promise<StoredFile> {
+    this.experienceInfo = experienceInfo;
+    const cancel = () => ExperienceDownloaderService.cancelDownloadExperience(experienceInfo.id);
+    const download = lastDownload.then(() => {
+      if (this.signal.aborted) {
+        throw new AbortError('Cancelled');
+      }
+      this.signal.addEventListener('abort', cancel);
+      return ExperienceDownloaderService.downloadExperience(
+        experiencePath,
+        experienceInfo,
+        EExperienceKind.MINE,
+        fileName,
+      ).finally(() => this.signal.removeEventListener('abort', cancel));
+    });
+    lastDownload = download.then(
+      () => undefined,
+      () => undefined,
+    );
+    return download;
+  }
+
+  private async readFromCache(id: string): Promise<ObtainedExperience> {
+    const [record, converted] = await Promise.all([
+      this.readRecord(id),
+      this.database.convertedKVX.get(id),
+    ]);
+    const experienceUrl = getExperienceUrl(record);
+    this.downloadDate = record.downloadDate;
+
+    const { ConverterVersion } = OldKVXConverterService;
+    if (converted?.convertedVersion === ConverterVersion) {
+      return { configuration: converted as unknown as ExperienceConfiguration, experienceUrl };
+    }
+    if (converted) {
+      LoggerService.info(
+        'player',
+        `Converted version mismatch between kvx (${converted.convertedVersion}) and converter (${ConverterVersion}).\nExperience will be re-converted.`,
+      );
+    }
+    // The files of an experience from the time of version 1 are kept under unencoded addresses.
+    const enableResourceUriEncode = converted?.convertedVersion !== 1;
+    const file = await readCachedFile(record);
+    return this.convertAndKeep(file, id, experienceUrl, enableResourceUriEncode);
+  }
+
+  private async readRecord(id: string): Promise<ExperienceRecord> {
+    const record = await this.database.experiences.get(id);
+    if (!record) {
+      throw new Error(`Experience '${id}' is not on this device.`);
+    }
+    return record;
+  }
+
+  private async convertAndKeep(
+    file: StoredFile,
+    experienceId: string,
+    experienceUrl: string,
+    enableResourceUriEncode = true,
+  ): Promise<ObtainedExperience> {
+    const settings = { folder: `${experienceUrl}/Files`, enableResourceUriEncode };
+    // Kept before anybody sees it: on packaged players the view rewrites the addresses in it.
+    const configuration = await this.convert(file, settings, (converted) =>
+      this.database.convertedKVX.put({
+        ...converted,
+        experienceId,
+        convertedVersion: OldKVXConverterService.ConverterVersion,
+      }),
+    );
+    return { configuration, experienceUrl };
+  }
+
+  private async convert(
+    file: StoredFile,
+    settings: ConversionSettings,
+    keep?: (configuration: ExperienceConfiguration) => Promise<unknown>,
+  ): Promise<ExperienceConfiguration> {
+    const { signal } = this;
+    try {
+      const converted = await OldKVXConverterService.convertExperience(file, {
+        ...settings,
+        signal,
+      });
+      await keep?.(converted);
+      return converted;
+    } catch (failure) {
+      if (!signal.aborted) {
+        const id = this.experienceId ?? this.experienceInfo?.id;
+        LoggerService.error('player', `Fail to convert kvx for XP '${id}'.`, failure);
+        CrashReportService.notify(failure);
+      }
+      throw new PlayerError(ErrorCode.ExperienceConversionFailed_20402, failure);
+    }
+  }
+}
+
+/** The text comes from the page's address, and becomes part of another. */
+function toPort(text: string | number): number {
+  const port = /^\d+$/.test(String(text)) ? Number(text) : 0;
+  return port >= 1 && port <= 65535 ? port : 8000;
+}
+
+function getExperienceUrl({ experiencePath, experienceId }: ExperienceRecord): string {
+  const { environment } = EnvironmentService;
+  return (
+    experiencePath ??
+    PlayerAPIService.getPlayerAPIEndpoint(`/experience/${experienceId}`, environment)
+  );
+}
+
+async function readCachedFile(record: ExperienceRecord): Promise<StoredFile> {
+  try {
+    const fileName = record.experienceKvx ?? record.experienceInfo.kvx ?? 'kvx.json';
+    const url = `${getExperienceUrl(record)}/${fileName}`;
+    const response = await FetchService.fetch(
+      SanitizerUtils.sanitizeUrl(`${url}?disable-sw=true`),
+      undefined,
+      {
+        strategy: 'CacheOnly',
+        cachedDataType: CachedDataType.Experience,
+        cacheName: record.experienceId,
+        ignoreSearch: true,
+        useCacheAPI: true,
+      },
+    );
+    if (!response) {
+      throw new Error(`'${url}' is not in the cache.`);
+    }
+    return (await response.json()) as StoredFile;
+  } catch (failure) {
+    throw new PlayerError(ErrorCode.ExperienceCacheCorrupted_20406, failure);
+  }
+}
