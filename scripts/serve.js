@@ -1,43 +1,91 @@
 import { createReadStream, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize } from 'node:path';
+/** @import { IncomingMessage, ServerResponse } from 'node:http' */
+
+/** @typedef {{ port: number, address: string, close: () => void }} Server */
 
 /** @type {Record<string, string>} */
 const contentTypes = {
   '.css': 'text/css',
   '.html': 'text/html',
+  '.jpg': 'image/jpeg',
   '.js': 'text/javascript',
   '.mjs': 'text/javascript',
   '.json': 'application/json',
+  '.mp4': 'video/mp4',
+  '.png': 'image/png',
   '.svg': 'image/svg+xml',
   '.wasm': 'application/wasm',
+  '.webm': 'video/webm',
 };
 
 /**
- * Serves the files of a folder on a free port of this machine.
+ * Serves a built player on a free port of this machine. A path without an ending names one of its screens.
  * @param {string} folder
- * @returns {Promise<{ address: string, close: () => void }>}
  */
-export async function serve(folder) {
-  const server = createServer((request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://localhost');
-    const file = join(folder, normalize(pathname === '/' ? '/index.html' : decodeURI(pathname)));
-    if (!statSync(file, { throwIfNoEntry: false })?.isFile()) {
-      response.writeHead(404).end();
-      return;
-    }
-    const type = contentTypes[extname(file)] ?? 'application/octet-stream';
-    response.writeHead(200, { 'content-type': type });
-    createReadStream(file).pipe(response);
+export function serve(folder) {
+  return listen((path, response) => {
+    sendFile(response, folder, extname(path) ? path : 'index.html');
   });
-  await new Promise((resolve) => server.listen(0, 'localhost', () => resolve(undefined)));
+}
+
+/**
+ * @param {(path: string, response: ServerResponse) => void} answer gets the decoded path of each request
+ * @param {number} [port] any free one, when none is given
+ * @returns {Promise<Server>}
+ */
+export async function listen(answer, port = 0) {
+  const server = createServer((request, response) => {
+    answer(readPath(request), response);
+  });
+  await new Promise((resolve) => server.listen(port, 'localhost', () => resolve(undefined)));
   const address = server.address();
   if (address === null || typeof address === 'string') throw new Error('No port to listen on.');
   return {
+    port: address.port,
     address: `http://localhost:${address.port}/`,
     close: () => {
       server.closeAllConnections();
       server.close();
     },
   };
+}
+
+/**
+ * Sends a file of the folder, or the range of it that is asked for: videos can't seek without that.
+ * @param {ServerResponse} response
+ * @param {string} folder
+ * @param {string} path
+ */
+export function sendFile(response, folder, path) {
+  const file = join(folder, normalize(`/${path}`));
+  const found = statSync(file, { throwIfNoEntry: false });
+  if (!found?.isFile()) {
+    response.writeHead(404).end();
+    return;
+  }
+  response.setHeader('content-type', contentTypes[extname(file)] ?? 'application/octet-stream');
+  response.setHeader('accept-ranges', 'bytes');
+  const range = /^bytes=(\d+)-(\d*)$/.exec(response.req.headers.range ?? '');
+  const start = Number(range?.[1]);
+  const end = Math.min(Number(range?.[2] || Infinity), found.size - 1);
+  if (start <= end) {
+    response.writeHead(206, { 'content-range': `bytes ${start}-${end}/${found.size}` });
+    createReadStream(file, { start, end }).pipe(response);
+  } else {
+    response.writeHead(200, { 'content-length': found.size });
+    createReadStream(file).pipe(response);
+  }
+}
+
+/** @param {IncomingMessage} request */
+function readPath({ url = '/' }) {
+  const [path] = url.split('?');
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    // A file's name may hold a "%" of its own.
+    return path;
+  }
 }

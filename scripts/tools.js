@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -15,16 +15,32 @@ export const projectFolder = fileURLToPath(new URL('..', import.meta.url));
  * @returns {boolean} whether it succeeded
  */
 export function run(command, parameters, environment = {}) {
-  // The project's own Node stands in this folder too, before the machine's.
-  const path = join(projectFolder, 'node_modules', '.bin') + delimiter + process.env.PATH;
   const { status, error } = spawnSync(command, parameters, {
-    cwd: projectFolder,
+    ...processOptions(environment),
     stdio: 'inherit',
-    shell: process.platform === 'win32',
-    env: { ...process.env, ...environment, PATH: path },
   });
   if (error) console.error(`Could not start ${command}: ${error.message}`);
   return status === 0;
+}
+
+/**
+ * Starts a command that runs beside this script, which reads what it prints.
+ * @param {string} command
+ * @param {string[]} parameters
+ */
+export function start(command, parameters) {
+  return spawn(command, parameters, { ...processOptions(), stdio: ['ignore', 'pipe', 'inherit'] });
+}
+
+/** @param {NodeJS.ProcessEnv} [environment] */
+function processOptions(environment = {}) {
+  // The project's own Node stands in this folder too, before the machine's.
+  const path = join(projectFolder, 'node_modules', '.bin') + delimiter + process.env.PATH;
+  return {
+    cwd: projectFolder,
+    shell: process.platform === 'win32',
+    env: { ...process.env, ...environment, PATH: path },
+  };
 }
 
 export function installMissingPackages() {

@@ -1,0 +1,34 @@
+import { join } from 'node:path';
+import { listen, sendFile } from '../scripts/serve.js';
+
+const storedFilePath = '/korvel/experience/kvx.json';
+const filesPath = '/korvel/player/data/';
+
+/**
+ * Serves an experience as the authoring tool does when its author presses "Play". Files are read at each
+ * request, so a reload of the player shows what has changed.
+ * @param {string} folder holds "kvx.json", and under "Files" what that calls "player://data"
+ * @param {number} [port]
+ */
+export function startAuthoringTool(folder, port) {
+  return listen((path, response) => {
+    response.setHeader('access-control-allow-origin', '*');
+    response.setHeader('cache-control', 'no-cache');
+    if (path === storedFilePath) {
+      sendFile(response, folder, 'kvx.json');
+    } else if (path.startsWith(filesPath)) {
+      sendFile(response, join(folder, 'Files'), path.slice(filesPath.length));
+    } else {
+      response.writeHead(404).end();
+    }
+  }, port);
+}
+
+/**
+ * The address at which the authoring tool opens the player.
+ * @param {string} playerAddress
+ * @param {number} port the tool's
+ */
+export function playAddress(playerAddress, port) {
+  return `${playerAddress}player?scrivel&port=${port}`;
+}
