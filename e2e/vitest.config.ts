@@ -8,5 +8,6 @@ export default defineConfig({
     globals: true,
     fsModuleCache: false,
     testTimeout: 20_000,
+    expect: { poll: { timeout: 5000 } },
   },
 });

@@ -1,14 +1,31 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Browser, type Page } from 'playwright-core';
-import { test } from 'vitest';
+import { onTestFinished, test } from 'vitest';
+import { playAddress, startAuthoringTool } from '../../dev/authoring-tool.js';
 import { serve } from '../../scripts/serve.js';
+import type { StoredFile } from '../../src/loading/conversion/stored-experience';
 import { readLog } from './log';
+import { TouchScreen } from './touch-screen';
+
+/** By their paths under "player://data/". */
+type Files = Record<string, string | Uint8Array>;
 
 interface Surroundings {
   browser: Browser;
   address: string;
-  /** A fresh browser profile in which the built player is open. */
+  /** A fresh browser profile of 1280 by 720 pixels, in which the built player is open. */
   page: Page;
+  /** What the page may report in this test: add a pattern for each error that is meant to happen. */
+  expectedErrors: RegExp[];
+  /**
+   * Plays an experience, or the one in a folder, from the stand-in for the authoring tool. Completes when
+   * its first scene is drawn, or a dialog says why not.
+   */
+  play: (experience: StoredFile | URL, files?: Files) => Promise<void>;
+  touch: TouchScreen;
 }
 
 /** A test on the built player. It fails as well when the page reports an error that nobody expected. */
@@ -29,8 +46,9 @@ export const it = test.extend<Surroundings>({
     },
     { scope: 'worker' },
   ],
-  page: async ({ browser, address }, use) => {
-    const context = await browser.newContext();
+  expectedErrors: async ({}, use) => use([]),
+  page: async ({ browser, address, expectedErrors }, use) => {
+    const context = await browser.newContext({ hasTouch: true });
     const page = await context.newPage();
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
@@ -39,10 +57,36 @@ export const it = test.extend<Surroundings>({
     });
     await page.goto(address);
     await use(page);
-    for (const { level, args } of await readLog(page)) {
+    for (const { level, args } of page.isClosed() ? [] : await readLog(page)) {
       if (level === 'error') errors.push(args.join(' '));
     }
     await context.close();
-    if (errors.length > 0) throw new Error(`The page reported errors:\n${errors.join('\n')}`);
+    const unexpected = errors.filter((text) => !expectedErrors.some((known) => known.test(text)));
+    if (unexpected.length > 0) {
+      throw new Error(`The page reported errors:\n${unexpected.join('\n')}`);
+    }
   },
+  play: async ({ page, address }, use) => {
+    await use(async (experience, files = {}) => {
+      const tool = await startAuthoringTool(
+        experience instanceof URL ? fileURLToPath(experience) : writeFolder(experience, files),
+      );
+      onTestFinished(tool.close);
+      await page.goto(playAddress(address, tool.port));
+      await page.locator('korvel-scene, [role=alertdialog]').first().waitFor();
+    });
+  },
+  touch: async ({ page }, use) => use(await TouchScreen.of(page)),
 });
+
+function writeFolder(experience: StoredFile, files: Files): string {
+  const folder = mkdtempSync(join(tmpdir(), 'korvel-experience-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, 'kvx.json'), JSON.stringify(experience));
+  for (const [path, content] of Object.entries(files)) {
+    const file = join(folder, 'Files', path);
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, content);
+  }
+  return folder;
+}

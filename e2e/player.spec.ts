@@ -1,0 +1,145 @@
+import { gzipSync } from 'node:zlib';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { it } from './support/player';
+import { action, asset, experience, goTo, on, scene, text } from './support/stored';
+
+const shown = async (page: Page) =>
+  (await page.locator('korvel-player').innerText()).split('\n').filter(Boolean);
+
+const tapLeadsTo = (name: string) => ({ attachments: [on('Tapped', goTo(name))] });
+
+it('fits the experience into the window, whatever size that takes', async ({ page, play }) => {
+  await play(experience([scene('Home', [text('Middle')])]));
+  const box = (selector: string) => () => page.locator(selector).boundingBox();
+
+  await page.setViewportSize({ width: 640, height: 720 });
+  await expect.poll(box('korvel-scene')).toEqual({ x: 0, y: 180, width: 640, height: 360 });
+  expect(await box('korvel-text')()).toEqual({ x: 220, y: 335, width: 200, height: 50 });
+  await page.setViewportSize({ width: 1000, height: 360 });
+  await expect.poll(box('korvel-scene')).toEqual({ x: 180, y: 0, width: 640, height: 360 });
+});
+
+it('lets a touch through the empty parts of the layers above', async ({ page, play, touch }) => {
+  const layer = (name: string, y: number, parts = {}) => ({
+    name,
+    visual: 'DefaultPinboard',
+    itemList: [text(name, { box: { y }, ...parts })],
+  });
+  const home = scene('Home', [], {
+    layers: [layer('Lower', 300, tapLeadsTo('Inside')), layer('Upper', 100)],
+  });
+  const inside = scene('Inside', [text('Inside')], {
+    excludedExperienceLayers: [{ layerRef: 'player://visuals/XP/Wallpaper/' }],
+  });
+  const layers = [
+    { ...layer('Menu', 600, tapLeadsTo('Home')), layerType: 'experienceForeground' },
+    { ...layer('Wallpaper', 500), layerType: 'experienceBackground' },
+  ];
+  await play(experience([home, inside], { layers }));
+  expect(await shown(page)).toEqual(['Wallpaper', 'Lower', 'Upper', 'Menu']);
+
+  await touch.tap(page.getByText('Lower'));
+  await expect.poll(() => shown(page)).toEqual(['Inside', 'Menu']);
+  await touch.tap(page.getByText('Menu'));
+  await expect.poll(() => shown(page)).toEqual(['Wallpaper', 'Lower', 'Upper', 'Menu']);
+});
+
+it('goes home when the visitor has left, and not while she drags', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const presentationInactivityTrigger = {
+    timeoutInSeconds: 1,
+    repeatTimer: true,
+    actions: [goTo('Home')],
+  };
+  const home = scene('Home', [text('Begin')], { attachments: [on('KeyPressed', goTo('Inside'))] });
+  const scenes = [home, scene('Inside', [text('Inside')])];
+  await play(experience(scenes, { attachments: [{ presentationInactivityTrigger }] }));
+  await touch.press({ x: 100, y: 100 });
+  await touch.move({ x: 300, y: 200 });
+  // What her finger came down on goes with the scene.
+  await page.keyboard.press('a');
+  await page.waitForTimeout(1300);
+  expect(await shown(page)).toEqual(['Inside']);
+  await touch.release();
+  await expect.poll(() => shown(page)).toEqual(['Begin']);
+});
+
+it('shows what it has in place of the types that it lacks', async ({ page, play }) => {
+  const rack = asset('Rack', 'Rack', { itemList: [text('Item')] });
+  await play(experience([scene('Home', [asset('Hologram', 'Ghost', { box: { y: 100 } }), rack])]));
+  await expect
+    .poll(() => shown(page))
+    .toEqual(["Asset 'Hologram' is not currently supported", 'Item']);
+});
+
+it('has no more nodes and listeners after 200 scene changes than after two', async ({
+  page,
+  play,
+}) => {
+  const turning = (name: string, next: string, autoReset: boolean) => {
+    const group = asset('Group', 'Group', { itemList: [text(name, tapLeadsTo(next))] });
+    return scene(name, [group], { autoReset, attachments: [on('KeyPressed', goTo(next))] });
+  };
+  await play(experience([turning('One', 'Two', true), turning('Two', 'One', false)]));
+  const session = await page.context().newCDPSession(page);
+  const countAfter = async (changes: number) => {
+    await page.evaluate(async (count) => {
+      const read = () => document.querySelector('korvel-text')?.textContent?.trim();
+      for (let change = 0; change < count; change++) {
+        const next = read() === 'One' ? 'Two' : 'One';
+        window.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', code: 'KeyA' }));
+        while (read() !== next) await new Promise(requestAnimationFrame);
+      }
+    }, changes);
+    return count();
+  };
+  const count = async () => {
+    await page.waitForTimeout(300);
+    await session.send('HeapProfiler.collectGarbage');
+    const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
+    return { nodes, jsEventListeners };
+  };
+  const early = await countAfter(2);
+  const late = await countAfter(198);
+  expect(late.nodes).toBeLessThanOrEqual(early.nodes);
+  expect(late.jsEventListeners).toBeLessThanOrEqual(early.jsEventListeners);
+}, 60_000);
+
+it('draws a first scene with less than 350 kB of compressed code', async ({ page, play }) => {
+  const scripts = new Map<string, Promise<Buffer>>();
+  await page.getByRole('main').waitFor();
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js')) scripts.set(response.url(), response.body());
+  });
+  await play(experience([scene('Home', [text('Hello')])]));
+  const sizes = (await Promise.all(scripts.values())).map((code) => gzipSync(code).length);
+  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(350_000);
+});
+
+it('closes the window when the experience ends in play mode', async ({ page, play, touch }) => {
+  await play(
+    experience([scene('Home', [text('End', { attachments: [on('Tapped', action('Exit'))] })])]),
+  );
+  // A browser closes only the windows that a program has opened.
+  await page.evaluate(() => (window.close = () => document.body.append('Closed')));
+  await touch.tap(page.getByText('End'));
+  await expect.poll(() => page.locator('body').innerText()).toBe('Closed');
+});
+
+it('says that an experience is not on the device, and leads to the dashboard', async ({
+  page,
+  address,
+  touch,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Fail to load experience/);
+  await page.goto(`${address}player?id=unknown`);
+  expect(await page.getByRole('alertdialog').innerText()).toContain('Code: 20404');
+  await touch.tap(page.getByRole('button', { name: 'OK' }));
+  await page.getByText('No experience is playing').waitFor();
+  expect(page.url()).toBe(`${address}dashboard`);
+});
