@@ -3,8 +3,16 @@ import { Service } from '../core/declaration/service-registry';
 /** Loading a view's module registers its model and itself. One line a type, by the name in element JSON. */
 const modules = new Map<string, () => Promise<unknown>>([
   ['AssetGrid', () => import('./collections/asset-grid/asset-grid-component')],
+  ['Button', () => import('./basic/button/button-component')],
+  ['Ellipse', () => import('./basic/ellipse/ellipse-component')],
+  ['Image', () => import('./basic/image/image-component')],
+  ['ImageButton', () => import('./basic/image-button/image-button-component')],
+  ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],
+  ['Linear Gauge', () => import('./basic/linear-gauge/linear-gauge-component')],
+  ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['Text', () => import('./basic/text/text-component')],
+  ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
 ]);
 
 /** Loads the code of a type only when an experience uses it. */

@@ -80,6 +80,7 @@ class Pointer {
   private readonly identifier = ++lastIdentifier;
   private position: Point = { x: 0, y: 0 };
   private pressed: { node: Element; at: Point; isPrimary: boolean } | undefined;
+  private lastTarget: Element | null = null;
   private areMouseEventsPrevented = false;
 
   constructor(
@@ -157,6 +158,7 @@ class Pointer {
     const held = this.kind === 'touch' ? this.pressed?.node : undefined;
     const target = held?.isConnected ? held : this.nodeBelow;
     const init = { ...this.eventInit, buttons: this.down.has(this) ? 1 : 0 };
+    this.leaveFor(target);
     const isAllowed = target.dispatchEvent(
       new PointerEvent(`pointer${phase}`, {
         ...init,
@@ -176,6 +178,19 @@ class Pointer {
     } else if (companion && !this.areMouseEventsPrevented) {
       target.dispatchEvent(new MouseEvent(companion, init));
     }
+  }
+
+  private leaveFor(target: Element): void {
+    const init = {
+      ...this.eventInit,
+      bubbles: false,
+      pointerId: this.identifier,
+      pointerType: this.kind,
+    };
+    for (let node = this.lastTarget; node && !node.contains(target); node = node.parentElement) {
+      node.dispatchEvent(new PointerEvent('pointerleave', init));
+    }
+    this.lastTarget = target;
   }
 
   private get touch(): Touch {

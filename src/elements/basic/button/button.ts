@@ -1,0 +1,39 @@
+import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
+import { ButtonBehavior } from '../../../behaviors/button-behavior';
+import { EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { Asset } from '../../../core/declaration/asset';
+import { Property } from '../../../core/declaration/property';
+import { KorvelElement } from '../../../runtime/element/korvel-element';
+
+export interface Button extends BackgroundOutlineBehavior, TextBehavior, ButtonBehavior {}
+
+/** A box with a text, darkened while it is pressed. */
+@Asset({ name: 'Button', behaviors: [BackgroundOutlineBehavior, TextBehavior, ButtonBehavior] })
+export class Button extends KorvelElement {
+  static override readonly className: string = 'Button';
+
+  @Property({
+    displayName: 'Radius',
+    description: 'Radius of the border.',
+    type: Number,
+    defaultValue: 10,
+  })
+  radius!: number;
+
+  @Property({
+    displayName: 'Horizontal alignment',
+    description: 'Indicates the horizontal alignment of the text.',
+    type: EHorizontalAlignment,
+    defaultValue: EHorizontalAlignment.CENTER,
+  })
+  horizontalAlignment!: EHorizontalAlignment;
+
+  @Property({
+    displayName: 'Outline thickness',
+    description: 'Indicates the thickness of the border.',
+    type: Number,
+    defaultValue: 1,
+    minValue: 0,
+  })
+  outlineThickness!: number;
+}

@@ -1,0 +1,42 @@
+import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
+import { ButtonBehavior } from '../../../behaviors/button-behavior';
+import { FillBehavior } from '../../../behaviors/fill-behavior';
+import { EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { Asset } from '../../../core/declaration/asset';
+import { Property } from '../../../core/declaration/property';
+import { KorvelElement } from '../../../runtime/element/korvel-element';
+import { PictureProperty } from '../shared/picture-property';
+
+export interface ImageButton
+  extends BackgroundOutlineBehavior, TextBehavior, ButtonBehavior, FillBehavior {}
+
+/** A button that shows one picture at rest and another while it is pressed. */
+@Asset({
+  name: 'ImageButton',
+  behaviors: [BackgroundOutlineBehavior, TextBehavior, ButtonBehavior, FillBehavior],
+})
+export class ImageButton extends KorvelElement {
+  static override readonly className: string = 'ImageButton';
+
+  @Property({
+    displayName: 'Text',
+    description: 'Indicates the text to display.',
+    type: String,
+    defaultValue: '',
+  })
+  text!: string;
+
+  @Property({
+    displayName: 'Horizontal alignment',
+    description: 'Indicates the horizontal alignment of the text.',
+    type: EHorizontalAlignment,
+    defaultValue: EHorizontalAlignment.CENTER,
+  })
+  horizontalAlignment!: EHorizontalAlignment;
+
+  @PictureProperty({ displayName: 'Released image', description: 'Released image' })
+  releasedImage!: string;
+
+  @PictureProperty({ displayName: 'Pressed image', description: 'Pressed image' })
+  pressedImage!: string;
+}

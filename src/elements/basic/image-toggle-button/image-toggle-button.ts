@@ -1,0 +1,72 @@
+import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
+import { ButtonBehavior } from '../../../behaviors/button-behavior';
+import { FillBehavior } from '../../../behaviors/fill-behavior';
+import { EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { ToggleButtonBehavior } from '../../../behaviors/toggle-button-behavior';
+import { Asset } from '../../../core/declaration/asset';
+import { Property } from '../../../core/declaration/property';
+import { KorvelElement } from '../../../runtime/element/korvel-element';
+import { PictureProperty } from '../shared/picture-property';
+
+export interface ImageToggleButton
+  extends
+    TextBehavior,
+    BackgroundOutlineBehavior,
+    ButtonBehavior,
+    ToggleButtonBehavior,
+    FillBehavior {}
+
+/** A toggle button that shows its state by one of four pictures. */
+@Asset({
+  name: 'ImageToggleButton',
+  behaviors: [
+    TextBehavior,
+    BackgroundOutlineBehavior,
+    ButtonBehavior,
+    ToggleButtonBehavior,
+    FillBehavior,
+  ],
+})
+export class ImageToggleButton extends KorvelElement {
+  static override readonly className: string = 'ImageToggleButton';
+
+  @Property({
+    displayName: 'Horizontal alignment',
+    description: 'Indicates the horizontal alignment of the text.',
+    type: EHorizontalAlignment,
+    defaultValue: EHorizontalAlignment.CENTER,
+  })
+  horizontalAlignment!: EHorizontalAlignment;
+
+  @PictureProperty({
+    displayName: 'ReleasedCheckedImage',
+    description: 'Image displayed when the button is checked',
+    defaultValue: 'assets/defaultAssets/toggle-button-checked.png',
+    canBeCleared: true,
+  })
+  releasedCheckedImage!: string;
+
+  @PictureProperty({
+    displayName: 'PressedCheckedImage',
+    description: 'Image displayed when the button is checked and pressed',
+    defaultValue: 'assets/defaultAssets/toggle-button-checked-pressed.png',
+    canBeCleared: true,
+  })
+  pressedCheckedImage!: string;
+
+  @PictureProperty({
+    displayName: 'ReleasedUncheckedImage',
+    description: 'Image displayed when the button is idle',
+    defaultValue: 'assets/defaultAssets/toggle-button-released.png',
+    canBeCleared: true,
+  })
+  releasedUncheckedImage!: string;
+
+  @PictureProperty({
+    displayName: 'PressedUncheckedImage',
+    description: 'Image displayed when the button is pressed',
+    defaultValue: 'assets/defaultAssets/toggle-button-pressed.png',
+    canBeCleared: true,
+  })
+  pressedUncheckedImage!: string;
+}

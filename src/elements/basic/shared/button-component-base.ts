@@ -1,0 +1,33 @@
+import { Directive, type ElementRef, ViewChild } from '@angular/core';
+import type { ButtonBehavior } from '../../../behaviors/button-behavior';
+import type { KorvelElement } from '../../../runtime/element/korvel-element';
+import { AssetComponentBase } from '../../../views/base/asset-component-base';
+import type { GestureEvent } from '../../../views/gestures/gesture-event';
+
+export type ButtonElement = KorvelElement & ButtonBehavior;
+
+/** The base of the views of all buttons. Their template marks what is pressed with `#button`. */
+@Directive()
+export abstract class ButtonComponentBase<
+  Model extends ButtonElement,
+> extends AssetComponentBase<Model> {
+  @ViewChild('button', { static: true }) protected button!: ElementRef<HTMLElement>;
+
+  /** An enabled button keeps its taps from the views around it. */
+  override onTap(event: GestureEvent, bubbling = false): void {
+    if (this.element.enable) {
+      event.stopPropagation();
+    } else {
+      super.onTap(event, bubbling);
+    }
+  }
+
+  protected override needsTapHandler(): boolean {
+    return true;
+  }
+
+  protected override followElement(element: Model): void {
+    // A press that leads to another scene is never released in this view.
+    this.subscriptions.add(() => (element.isPressed = false));
+  }
+}

@@ -1,0 +1,28 @@
+import { Directive, Input } from '@angular/core';
+import type { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
+import { ExperienceService } from '../../../core/experience/experience-service';
+import { scaleLength } from '../../../views/shared/scale-pipe';
+
+const shadow = '1px 1px 12px #555';
+
+/** Fills the view, and draws an element's outline inside that size, its corners and its shadow. */
+@Directive({
+  selector: '[outlinedBox]',
+  host: {
+    style: 'box-sizing: border-box; width: 100%; height: 100%; border-style: solid',
+    '[style.border-color]': 'outlinedBox.outlineColor?.toString()',
+    '[style.border-width]': 'scale(outlinedBox.outlineThickness ?? 0)',
+    '[style.border-radius]': 'isEllipse ? "50%" : scale(outlinedBox.radius)',
+    '[style.box-shadow]': 'outlinedBox.displayShadow ? scale(shadow) : "none"',
+  },
+})
+export class OutlinedBoxDirective {
+  @Input({ required: true }) outlinedBox!: Partial<BackgroundOutlineBehavior>;
+  @Input() isEllipse = false;
+
+  protected readonly shadow = shadow;
+
+  protected scale(length: number | string | undefined): string | undefined {
+    return scaleLength(length, 'px', ExperienceService.getInstance().scale);
+  }
+}

@@ -1,0 +1,78 @@
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  Input,
+  inject,
+} from '@angular/core';
+import { ELoadingState } from '../../../behaviors/enumerations';
+import type { FillBehavior } from '../../../behaviors/fill-behavior';
+import { getFailedLoadingState } from '../../../behaviors/source-behavior';
+import type { KorvelElement } from '../../../runtime/element/korvel-element';
+import { MediaErrorComponent } from '../../../views/shared/media-error-component';
+import { SafePipe } from '../../../views/shared/safe-pipe';
+
+/** A picture that shows once it has loaded, or a placeholder when it cannot be found. */
+@Component({
+  selector: 'korvel-picture',
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MediaErrorComponent, SafePipe],
+  template: `
+    <img
+      class="image"
+      alt="Not Found"
+      draggable="false"
+      [src]="address | safe: 'resourceUrl'"
+      [class.shown]="loadingState === states.Loaded && element.container"
+      [style.object-fit]="element.getObjectFit()"
+      (load)="onLoaded()"
+      (error)="onError()"
+    />
+    @if (loadingState === states.Failed) {
+      <media-error class="error-container" [assetName]="element.name" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      height: 100%;
+      border-radius: inherit;
+    }
+
+    .image {
+      position: absolute;
+      width: 100%;
+      height: 100%;
+      border-radius: inherit;
+      opacity: 0;
+    }
+
+    .shown {
+      opacity: 1;
+    }
+  `,
+})
+export class PictureComponent {
+  @Input({ required: true }) element!: KorvelElement & FillBehavior;
+  @Input({ required: true }) address!: string;
+
+  protected readonly states = ELoadingState;
+  /** Another address leaves it as it is: the former picture stays until the next one is there. */
+  protected loadingState = ELoadingState.Unloaded;
+
+  readonly #changeDetector = inject(ChangeDetectorRef);
+
+  protected onLoaded(): void {
+    this.#show(ELoadingState.Loaded);
+  }
+
+  protected onError(): void {
+    this.#show(getFailedLoadingState(this.address));
+  }
+
+  #show(state: ELoadingState): void {
+    this.loadingState = state;
+    this.#changeDetector.detectChanges();
+  }
+}
