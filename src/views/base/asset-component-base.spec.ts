@@ -1,4 +1,5 @@
 import { ElementLocator } from '../../behaviors/element-locator';
+import { EElementState } from '../../core/declaration/element-state';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import '../../elements/basic/text/text-component';
 import type { AssetGridCollection } from '../../elements/collections/asset-grid/asset-grid-collection';
@@ -67,6 +68,17 @@ describe('taps', () => {
     await screen.visitor.tap({ x: 660, y: 40 });
     expect(onItem.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[330, 20, 10, 20]]);
     expect(onGrid.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[330, 20, 130, 20]]);
+  });
+
+  it('begin when an element that waits for its bindings is loaded', async () => {
+    const text = await screen.show(label({ triggers: when('Tapped') }));
+    await screen.remakeViews(() => (text.state = EElementState.WaitingForBindings));
+    const raise = vi.spyOn(text as Text, 'raiseTap');
+    await screen.remakeViews();
+    await screen.visitor.tap(spot);
+    text.state = EElementState.Loaded;
+    await screen.visitor.tap(spot);
+    expect(raise).toHaveBeenCalledOnce();
   });
 
   it('stop while the container takes no input, and come once from a view that was made again', async () => {

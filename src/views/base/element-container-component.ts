@@ -50,7 +50,7 @@ const selectionDelay = 100;
       <div
         #container
         class="genericContainerForAll"
-        [class]="getContainerClass()"
+        [class.layerContainer]="isLayer()"
         [containerBox]="box"
         [isSelected]="isSelected"
         [style.transform]="box.transform"
@@ -169,8 +169,8 @@ export class ElementContainerComponent implements ElementView, OnChanges, AfterV
     this.clicked.emit();
   }
 
-  protected getContainerClass(): string {
-    return this.element.constructor === Layer ? 'layerContainer' : '';
+  protected isLayer(): boolean {
+    return this.element.constructor === Layer;
   }
 
   /** The place to fill `subscriptions`: once for each element, after the view's first render. */
@@ -185,9 +185,9 @@ export class ElementContainerComponent implements ElementView, OnChanges, AfterV
     RenderEngine.registerComponent(container, this);
     subscriptions.add(() => RenderEngine.unregisterComponent(container, this));
     subscriptions.watchAll(container, (name) => {
-      if (name === 'isShown' || name === 'isShown.resultingValue') {
+      if (name === 'isShown.resultingValue') {
         this.changeDetector.detectChanges();
-      } else if (name === 'isVisibleToInteractivity.resultingValue') {
+      } else if (name === 'isShown' || name === 'isVisibleToInteractivity.resultingValue') {
         RenderEngine.askComponentUpdate(container);
       }
     });
