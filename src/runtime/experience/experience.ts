@@ -53,6 +53,8 @@ export enum EExperienceLayerKind {
   Frg = 'ForegroundLayer',
 }
 
+export const defaultStartupScene = 'Scene 1';
+
 const listsByKind = {
   [EExperienceLayerKind.Bkg]: 'backgroundLayers',
   [EExperienceLayerKind.Frg]: 'foregroundLayers',
@@ -121,7 +123,7 @@ export class Experience extends SceneHolder implements ExperienceElement {
     displayName: 'Startup Scene',
     description: 'Startup Scene',
     type: String,
-    defaultValue: 'Scene 1',
+    defaultValue: defaultStartupScene,
   })
   startupScene!: string;
 

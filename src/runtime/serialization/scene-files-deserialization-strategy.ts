@@ -5,7 +5,7 @@ import type {
   SceneFilesLayout,
 } from '../../core/element-json/records';
 import { DeserializationStrategy } from '../collections/deserialization-strategy';
-import type { Experience } from '../experience/experience';
+import { defaultStartupScene, type Experience } from '../experience/experience';
 import type { Scene } from '../experience/scene';
 import { isSceneFile, sceneFileOf, sceneNameOf } from '../experience/scene-files';
 import {
@@ -37,7 +37,9 @@ export class SceneFilesDeserializationStrategy extends DeserializationStrategy {
       korvelId: remaining.get(file.toLowerCase())?.korvelId,
     }));
 
-    const startupScene = sceneNameOf(String(record.properties?.['startupScene'] ?? ''));
+    const startupScene = sceneNameOf(
+      String(record.properties?.['startupScene'] ?? defaultStartupScene),
+    );
     const firstFile = [sceneFileOf(startupScene), sceneFiles.at(0)?.toLowerCase() ?? ''].find(
       (file) => remaining.has(file),
     );

@@ -162,6 +162,11 @@ describe('scenes in files of their own', () => {
     );
   });
 
+  it('begin with "Scene 1" when no startup scene is named', async () => {
+    const visit = await TestVisit.begin(asSceneFiles(experience([scene('A'), scene('Scene 1')])));
+    expect(loadedOf(visit)).toEqual(['Scene 1']);
+  });
+
   it('are not built into an experience that has gone', async () => {
     const visit = await TestVisit.begin(files([], { properties: { keyboardNavigation: true } }));
     await visit.stage.remove(visit.experience);
