@@ -7,7 +7,7 @@ import { KorvelCollection } from '../collections/korvel-collection';
 import { BaseAssetContainer } from './base-asset-container';
 import { PinboardContainer } from './pinboard-container';
 
-@Collection({ name: 'TestShelf', container: BaseAssetContainer })
+@Collection({ name: 'TestPinnedShelf', container: BaseAssetContainer })
 class Shelf extends KorvelCollection {
   static override readonly className: string = 'Shelf';
   override _requestedStartIndex = 0;
@@ -64,7 +64,7 @@ it.each([
 
 it('gives the items of a collection their gestures while it is pinned', async () => {
   const items = [{ type: TestActor.className, container: {} }];
-  const shelf = await addItem({ type: 'Pin' }, { type: 'TestShelf', items });
+  const shelf = await addItem({ type: 'Pin' }, { type: 'TestPinnedShelf', items });
   const [book] = (shelf.parent as Shelf).visibleItems;
   const state = () => [shelf.isManipulable(), book.container?.containerContentRelation];
   expect(state()).toEqual([true, ContainerExclusive]);
