@@ -49,7 +49,7 @@ class Album extends KorvelCollection {
 
 interface Clip extends TapBehavior, SourceBehavior, PlayableBehavior, BackgroundOutlineBehavior {}
 @Asset({
-  name: 'TestClip',
+  name: 'TestOpenedClip',
   behaviors: [TapBehavior, SourceBehavior, PlayableBehavior, BackgroundOutlineBehavior],
   detachContainerType: EPinboardContainerType.Pin,
 })
@@ -59,7 +59,7 @@ class Clip extends TestActor {
 }
 
 const clip = (name: string, rest?: Partial<ElementConfiguration>) =>
-  asset('TestClip', name, { properties: {}, ...rest });
+  asset('TestOpenedClip', name, { properties: {}, ...rest });
 const albumOf = (name: string, items: ItemConfiguration[]) =>
   asset('TestAlbum', name, { properties: {}, container: { type: 'Static' }, items });
 
