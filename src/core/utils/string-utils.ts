@@ -1,3 +1,5 @@
+import { isPresent } from './is-present';
+
 export class StringUtils {
   /** The bytes that each 16-bit unit needs, the low one first. */
   static getBytes(text: string | null | undefined): number[] {
@@ -15,13 +17,13 @@ export class StringUtils {
   static toLowerCaseFirstChar(text: string): string;
   static toLowerCaseFirstChar(text: string | null | undefined): string | null;
   static toLowerCaseFirstChar(text: string | null | undefined): string | null {
-    return text?.replace(/^./s, (first) => first.toLowerCase()) ?? null;
+    return isPresent(text) ? text.charAt(0).toLowerCase() + text.slice(1) : null;
   }
 
   static toUpperCaseFirstChar(text: string): string;
   static toUpperCaseFirstChar(text: string | null | undefined): string | null;
   static toUpperCaseFirstChar(text: string | null | undefined): string | null {
-    return text?.replace(/^./s, (first) => first.toUpperCase()) ?? null;
+    return isPresent(text) ? text.charAt(0).toUpperCase() + text.slice(1) : null;
   }
 
   /** For names that may hold a blank, such as those of font families. */
