@@ -2,13 +2,15 @@ import { AbortError } from '../../core/errors/abort-error';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
-import type { ConversionSettings } from './conversion';
+import { type ConversionSettings, tellPlace } from './conversion';
 import type { InterfaceAssetDescriptor, StoredExperience } from './stored-experience';
-import { parseResource } from './stored-values';
+import { isRecord, parseResource } from './stored-values';
 
 /** The stored addresses of the interface assets' descriptors, each once. */
 export function listDescriptors({ externalAssets }: StoredExperience): string[] {
-  const addresses = externalAssets?.flatMap((asset) => asset.descriptorPath?.defaultValue || []);
+  const addresses = tellPlace('externalAssets', () =>
+    externalAssets?.flatMap((asset) => asset.descriptorPath?.defaultValue || []),
+  );
   return [...new Set(addresses)];
 }
 
@@ -35,8 +37,11 @@ async function readDescriptor(
   experienceId: string,
   settings: ConversionSettings,
 ): Promise<InterfaceAssetDescriptor> {
-  const response = await FetchService.fetch(
+  const url = tellPlace('externalAssets', () =>
     bypassServiceWorker(parseResource(address, settings)),
+  );
+  const response = await FetchService.fetch(
+    url,
     { signal: settings.signal },
     {
       strategy: 'CacheFirst',
@@ -49,5 +54,13 @@ async function readDescriptor(
   if (!response.ok) {
     throw new Error(`Fail to read '${address}': ${response.status} ${response.statusText}`);
   }
-  return (await response.json()) as InterfaceAssetDescriptor;
+  const text = await response.text();
+  try {
+    const descriptor: unknown = JSON.parse(text);
+    return isRecord(descriptor) ? descriptor : {};
+  } catch (cause) {
+    // The sign-in page of a public network, say. Its copy would fail every later conversion too.
+    await FetchService.removeFromCache(url, CachedDataType.Experience, experienceId);
+    throw new Error(`Fail to read '${address}': ${String(cause)}`, { cause });
+  }
 }

@@ -1,10 +1,13 @@
 import { AbortError } from '../../core/errors/abort-error';
 import museum from '../../testing/experiences/museum.json';
 import storedMuseum from '../../testing/experiences/museum.kvx.json';
+import { recordLog } from '../../testing/recorded-log';
 import { convertStored, filesFolder } from '../../testing/stored-experience';
+import { useWebServer } from '../../testing/web-server';
 import { FetchService } from '../fetch/fetch-service';
 import { OldKVXConverterService } from './old-kvx-converter-service';
 import type { StoredExperience, StoredFile } from './stored-experience';
+import { isRecord } from './stored-values';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -35,14 +38,21 @@ function holdRequests() {
   return answers;
 }
 
-it('converts a whole experience, the same way each time', async () => {
+function prepareMuseum() {
   const descriptor = JSON.stringify({ protocol: 'excel', dependencies: ['Ships 2024.xlsx'] });
-  vi.spyOn(FetchService, 'fetch').mockImplementation(async () => new Response(descriptor));
-  const stored = storedMuseum as unknown as StoredFile;
+  const response = { ok: true, text: async () => descriptor } as Response;
+  vi.spyOn(FetchService, 'fetch').mockResolvedValue(response);
   const settings = { folder: 'https://files.test/6f1c2a/Files' };
-  for (let time = 1; time <= 2; time++) {
-    expect(await OldKVXConverterService.convertExperience(stored, settings)).toEqual(museum);
-  }
+  return (file: unknown) => OldKVXConverterService.convertExperience(file as StoredFile, settings);
+}
+
+it('converts a whole experience, the same way each time, and leaves the file as it is', async () => {
+  const convert = prepareMuseum();
+  const file = structuredClone(storedMuseum);
+  const converted = await convert(file);
+  expect(converted).toEqual(museum);
+  expect(file).toEqual(storedMuseum);
+  expect(await convert(file)).toEqual(converted);
 });
 
 it('lets no other conversion or listing change a waiting one', async () => {
@@ -66,22 +76,57 @@ it('gives up at once when it is aborted', async () => {
 });
 
 it.each([
-  [
-    'an error page',
-    new Response('{}', { status: 404, statusText: 'Not Found' }),
-    /Reader.kvd.*404/,
-  ],
+  ['an error page', new Response('{}', { status: 404, statusText: 'Not Found' }), /404 Not Found/],
   ['no JSON', new Response('<html>'), /JSON/],
-])('fails when a descriptor is %s', async (_, response, message) => {
-  vi.spyOn(FetchService, 'fetch').mockResolvedValue(response);
-  await expect(convertStored(withDescriptor)).rejects.toThrow(message);
+])('fails when a descriptor is %s, and asks for it again next time', async (_, answer, reason) => {
+  const url = `${filesFolder}/Reader.kvd`;
+  const server = useWebServer({ [url]: () => answer });
+  const failure = convertStored(withDescriptor);
+  await expect(failure).rejects.toThrow(/^Fail to read 'player:\/\/data\/Reader.kvd'/);
+  await expect(failure).rejects.toThrow(reason);
+
+  server.files[url] = '{ "protocol": "ts", "name": "reader" }';
+  const converted = await convertStored(withDescriptor);
+  expect(converted.interfaceAssets).toMatchObject([{ type: 'reader' }]);
+  server.isGone = true;
+  expect(await convertStored(withDescriptor)).toEqual(converted);
+});
+
+it.each([null, {}, { presentation: [] }, { presentation: {} }])('refuses %j', async (file) => {
+  await expect(
+    OldKVXConverterService.convertExperience(file as never, { folder: filesFolder }),
+  ).rejects.toThrow('The file holds no experience.');
 });
 
 it('tells where a damaged file is damaged', async () => {
   const layers = [{ name: 'Layer', visual: 'Pinboard', itemList: [null] }];
   const spaces = [{ name: 'Home', layers }] as never;
   await expect(convertStored({ spaces })).rejects.toThrow(/^'XP\/Home\/Layer' can't be converted/);
-  await expect(
-    OldKVXConverterService.convertExperience({} as never, { folder: filesFolder }),
-  ).rejects.toThrow('The file holds no experience.');
 });
+
+it('names a place whichever part of a file is damaged, and is unharmed afterwards', async () => {
+  const convert = prepareMuseum();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  recordLog();
+  const file = structuredClone(storedMuseum);
+  const failures: string[] = [];
+  for (const [record, key] of listMembers(file.presentation)) {
+    const intact = record[key];
+    for (const damage of [null, 7]) {
+      record[key] = damage;
+      await convert(file).catch((error: Error) => failures.push(error.message));
+    }
+    record[key] = intact;
+  }
+  expect(failures.length).toBeGreaterThan(100);
+  const isClear = /^'.*' can't be converted: |^The file holds no experience/;
+  expect(failures.filter((message) => !isClear.test(message))).toEqual([]);
+  expect(await convert(file)).toEqual(museum);
+}, 30_000);
+
+/** Every member of a record, and of all records and lists in it. */
+function listMembers(json: unknown): [Record<string, unknown>, string][] {
+  return isRecord(json)
+    ? Object.keys(json).flatMap((key) => [[json, key], ...listMembers(json[key])])
+    : [];
+}

@@ -20,24 +20,31 @@ export class OldKVXConverterService {
     presentation: StoredExperience,
     settings: ConversionSettings,
   ): ResourceConfiguration[] {
-    return convertResources(presentation.resources, settings);
+    return tellPlace('resources', () => convertResources(presentation.resources, settings));
   }
 
   /** The same file and settings always give the same result. Fails for a damaged file. */
   static async convertExperience(
-    { presentation }: StoredFile,
+    file: StoredFile,
     settings: ConversionSettings,
   ): Promise<ExperienceConfiguration> {
-    if (!isRecord(presentation)) {
+    if (!holdsExperience(file)) {
       throw new Error('The file holds no experience.');
     }
+    const { presentation } = file;
     const descriptors = await readDescriptors(presentation, settings);
     return tellPlace(presentation.name, () => {
-      const resources = convertResources(presentation.resources, settings);
+      const resources = this.convertResources(presentation, settings);
       const conversion = new Conversion(settings, resources, descriptors, presentation);
       const experience = convertExperience(presentation, conversion);
       experience.convertedVersion = this.ConverterVersion;
       return experience;
     });
   }
+}
+
+/** Every path of an element begins with the name of the experience. */
+function holdsExperience(file: unknown): boolean {
+  const presentation = isRecord(file) && file['presentation'];
+  return isRecord(presentation) && typeof presentation['name'] === 'string';
 }
