@@ -58,7 +58,8 @@ export class PTADictionaryService {
       return name;
     }
     const ofContainers = this.PropertiesDictionary['container'];
-    return findIgnoringCase(ofType, name) ?? findIgnoringCase(ofContainers, name) ?? name;
+    const key = name.toLowerCase();
+    return findByLowerCase(ofType, key) ?? findByLowerCase(ofContainers, key) ?? name;
   }
 
   /** Completes the new action from the stored one: its name and its parameters. */
@@ -119,7 +120,7 @@ function merge<Table extends NameTable | ActionTable>(
 /** The names of each table by their lower-case form: large experiences ask for them very often. */
 const lowerCaseTables = new WeakMap<NameTable, Map<string, string>>();
 
-function findIgnoringCase(table: NameTable | undefined, name: string): string | undefined {
+function findByLowerCase(table: NameTable | undefined, key: string): string | undefined {
   if (!table) {
     return undefined;
   }
@@ -130,7 +131,7 @@ function findIgnoringCase(table: NameTable | undefined, name: string): string | 
     names = new Map(entries.map(([stored, own]) => [stored.toLowerCase(), own]));
     lowerCaseTables.set(table, names);
   }
-  return names.get(name.toLowerCase());
+  return names.get(key);
 }
 
 function translate(table: ActionNames['parameters'], name: string): string {

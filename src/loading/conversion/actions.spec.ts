@@ -16,8 +16,9 @@ async function convertAction(action: StoredAction) {
     visual: 'AssetGrid',
     dataSourceProvider: [{ dataSource, master: { assetTemplate: card } }],
   };
+  const texts = ['Title', 'Name'].map((name) => ({ name, visual: 'Text' }));
   const contract = { domain: 'Dravik', name: 'Data Tracking' };
-  const experience = await convertElements([{ name: 'Title', visual: 'Text' }, list], {
+  const experience = await convertElements([...texts, list], {
     sharedContracts: [{ name: '', contract }],
   });
   const [trigger] = findByName(experience, 'Button').triggers ?? [];
@@ -122,6 +123,16 @@ it.each<[string, StoredAction, unknown]>([
     'acts on the generated item itself',
     { name: 'Hide', target: 'current://View/' },
     { name: 'hide', target: 'player://template/{Card}/{Card}/', parameters: {} },
+  ],
+  [
+    'acts on an element that is called "Name"',
+    { name: 'Hide', target: 'player://visuals/XP/Home/Layer/Name' },
+    { name: 'hide', target: 'player://experience/{Name}/', parameters: {} },
+  ],
+  [
+    'tells the opening of a collection itself from that of its items',
+    { name: 'OpenItem', type: 'Container', target: 'player://visuals/XP/Home/Layer/List/' },
+    { name: 'openItem', target: 'player://experience/{List}/', parameters: {} },
   ],
   [
     'gives each visual effect its parameter',

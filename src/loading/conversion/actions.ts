@@ -3,12 +3,8 @@ import type { ActionConfiguration, ConfigurationValues } from '../../core/elemen
 import { decodeText } from '../../core/utils/decode-text';
 import { isPresent } from '../../core/utils/is-present';
 import { StringUtils } from '../../core/utils/string-utils';
-import {
-  convertBinding,
-  convertBoundValue,
-  convertConvertedValue,
-  type Reference,
-} from './bindings';
+import { convertBinding, type Reference } from './bindings';
+import { convertBoundValue, convertConvertedValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
 import type { StoredAction, StoredParameter } from './stored-experience';
 import { isRecord } from './stored-values';
@@ -21,6 +17,8 @@ interface ActionParameter {
 }
 
 const dataTrackingType = 'Data Tracking';
+
+const effectParameters = new Set(['refEffects', 'refBackgroundEffects']);
 
 const transitionNames = new Map([
   ['crossFadeTransition', 'CrossFade'],
@@ -84,11 +82,13 @@ function findTarget(
     const { experience } = conversion;
     return { text: `player://experience/${experience.korvelId}/`, source: experience };
   }
-  const target = convertBinding(text, holder, conversion, true);
+  // A target is an element, also one that is called "Name": the closing "/" says so.
+  const path = text.endsWith('/') ? text : `${text}/`;
+  const target = convertBinding(path, holder, conversion);
   if (target) {
     return target;
   }
-  const source = conversion.findElement(decodeText(text, decodeURI).replace(/\/$/, ''));
+  const source = conversion.findElement(decodeText(path.slice(0, -1), decodeURI));
   return source && { text: `player://experience/${source.korvelId}/`, source };
 }
 
@@ -109,51 +109,61 @@ function convertParameters(
   conversion: Conversion,
 ): ActionParameter[] {
   const { serviceValueParameter, serviceArgumentParameter, transition } = stored;
-  const valueParameters = serviceValueParameter ?? [];
-  const getName = ({ paramName }: StoredParameter) =>
-    isNamedByAuthor(paramName, actionName, type)
-      ? paramName
-      : StringUtils.toLowerCaseFirstChar(paramName);
-  const convert = (value: unknown) => convertBoundValue(value, holder, conversion);
-
-  const effects = valueParameters.find((parameter) =>
-    ['refEffects', 'refBackgroundEffects'].includes(getName(parameter)),
-  );
-  const parameters: ActionParameter[] = valueParameters
-    .filter((parameter) => parameter !== effects)
-    .map((parameter) => ({
-      paramName: getName(parameter),
-      value: parameter.convertedValue
+  const parameters: ActionParameter[] = [];
+  let effects: StoredParameter | undefined;
+  for (const parameter of serviceValueParameter ?? []) {
+    const paramName = getParameterName(parameter, actionName, type);
+    if (!effects && effectParameters.has(paramName)) {
+      effects = parameter;
+    } else {
+      const value = parameter.convertedValue
         ? convertConvertedValue(parameter.convertedValue, holder, conversion)
-        : convert(getPlainValue(parameter.value)),
-    }));
+        : convertBoundValue(getPlainValue(parameter.value), holder, conversion);
+      parameters.push({ paramName, value });
+    }
+  }
   for (const { name, value } of getVisualEffects(effects)) {
-    parameters.push({ paramName: name, value: convert(value) });
+    parameters.push({ paramName: name, value: convertBoundValue(value, holder, conversion) });
   }
   for (const parameter of serviceArgumentParameter ?? []) {
-    const argumentName = StringUtils.toLowerCaseFirstChar(parameter.argumentName);
-    parameters.push({ paramName: getName(parameter), argumentName: argumentName ?? undefined });
-  }
-  const [kind] = Object.keys(transition ?? {});
-  if (transition && kind) {
-    const { duration, direction } = transition[kind];
     parameters.push({
-      paramName: 'transition',
-      value: {
-        name: transitionNames.get(kind) ?? kind,
-        duration: convert(duration),
-        direction: direction ? (transitionDirections.get(direction) ?? direction) : 'none',
-      },
+      paramName: getParameterName(parameter, actionName, type),
+      argumentName: StringUtils.toLowerCaseFirstChar(parameter.argumentName) ?? undefined,
     });
+  }
+  const value = transition && convertTransition(transition, holder, conversion);
+  if (value) {
+    parameters.push({ paramName: 'transition', value });
   }
   return parameters;
 }
 
-/** Names of columns and of tracked data are the author's own. */
-function isNamedByAuthor(parameterName: string, actionName: string, type: string): boolean {
-  return (
-    type === dataTrackingType || (isInjectedAction(actionName) && parameterName !== 'RowIndex')
-  );
+function convertTransition(
+  stored: NonNullable<StoredAction['transition']>,
+  holder: NamedConfiguration,
+  conversion: Conversion,
+): ConfigurationValues | undefined {
+  const kind = Object.keys(stored).at(0);
+  if (kind === undefined) {
+    return undefined;
+  }
+  const { duration, direction } = stored[kind];
+  return {
+    name: transitionNames.get(kind) ?? kind,
+    duration: convertBoundValue(duration, holder, conversion),
+    direction: direction ? (transitionDirections.get(direction) ?? direction) : 'none',
+  };
+}
+
+/** Names of columns and of tracked data are the author's own, and stay as they are. */
+function getParameterName(
+  { paramName }: StoredParameter,
+  actionName: string,
+  type: string,
+): string {
+  const isNamedByAuthor =
+    type === dataTrackingType || (isInjectedAction(actionName) && paramName !== 'RowIndex');
+  return isNamedByAuthor ? paramName : StringUtils.toLowerCaseFirstChar(paramName);
 }
 
 /** Spreadsheets make these actions for their columns. */

@@ -1,6 +1,8 @@
-import { convertBoundValue } from './bindings';
+import { convertBinding } from './bindings';
+import { bindValue, convertBoundValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
 import type { StoredBackground, StoredElement } from './stored-experience';
+import { convertValue } from './stored-values';
 
 /** Only the background files of videos have these. */
 const videoProperties = new Set(['autoplay', 'volume', 'playLoop', 'showControls']);
@@ -39,14 +41,18 @@ function readBackgroundFile(
   conversion: Conversion,
 ): Record<string, unknown> {
   const properties = storedProperties ?? [];
-  const value = convertBoundValue(uri?.value?.defaultValue, element, conversion);
-  const file = typeof value === 'string' ? encodeAddress(value) : '';
+  const value = convertValue(uri?.value?.defaultValue, conversion);
+  // A binding is no address: encoded, "Rows/[1]/Main photo" would lead nowhere.
+  const file =
+    typeof value === 'string'
+      ? (convertBinding(value, element, conversion)?.text ?? encodeAddress(value))
+      : '';
   const fill = properties.filter(({ name }) => name === 'displayFillBehavior').at(-1);
   return {
     ...(properties.some(({ name }) => videoProperties.has(name))
       ? { backgroundType: 'Video', backgroundVideo: file }
       : { backgroundType: 'Image', backgroundImage: file }),
-    ...(fill && { fillBehavior: fill.value }),
+    ...(fill && { fillBehavior: bindValue(fill.value, element, conversion) }),
   };
 }
 

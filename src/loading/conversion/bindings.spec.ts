@@ -22,6 +22,10 @@ it.each([
   [`${home}RootVisual/Layer/100% wool/View/Source`, 'player://experience/{100% wool}/source'],
   [`${home}Layer/Photo%201/Container/Width`, 'player://experience/{Photo 1}/container/width'],
   [`${home}Layer/Photo%201/Name`, 'player://experience/{Photo 1}/name'],
+  [
+    `${home}/Layer/Photo%201/ContainerInterface/Heading`,
+    'player://experience/{Photo 1}/container/orientation',
+  ],
   [home, 'player://experience/{Home}/'],
   [`${home}Layer/Container/`, 'player://experience/{Container}/'],
   ['player://externals/Visits/Count', 'player://experience/{Visits}/count'],
@@ -44,6 +48,7 @@ it.each([
 
 it.each([
   ['current://View/Film/View/Position', 'player://template/{Card}/{Film}/currentTime'],
+  ['current://View/Badge/Name', 'player://template/{Card}/{Badge}/name'],
   ['current://View/Film/', 'player://template/{Card}/{Film}/'],
   ['current://View/Container/IsVisible', 'player://template/{Card}/{Card}/container/isShown'],
   ['current://view/Name', 'player://template/{Card}/{Card}/name'],
@@ -51,7 +56,7 @@ it.each([
   ['current://DomainComponent/Price%20%E2%82%AC', 'player://data/{Card}/Price €'],
 ])('finds elements and data of the generated item: %s', async (stored, expected) => {
   const parameter = [{ paramName: 'input', value: stored }];
-  const bound = createText(stored);
+  const bound = { ...createText(stored), itemList: [{ name: 'Badge', visual: 'Image' }] };
   bound.properties?.push({
     name: 'fontSize',
     type: 'Visual',
@@ -77,6 +82,7 @@ it.each([
   );
   const text = fillIn(expected, experience);
   expect(findByName(experience, 'Bound').properties).toEqual({
+    isTapToOpenEnabled: false,
     text,
     fontSize: { type: 'binding', converter: 'linear', parameters: { input: text } },
   });

@@ -1,14 +1,8 @@
 import { PTADictionaryService } from '../../core/dictionaries/pta-dictionary-service';
-import type {
-  ConfigurationValues,
-  ConvertedValueConfiguration,
-  ItemConfiguration,
-} from '../../core/element-json/records';
+import type { ItemConfiguration } from '../../core/element-json/records';
 import { decodeText } from '../../core/utils/decode-text';
 import { StringUtils } from '../../core/utils/string-utils';
 import type { Conversion, NamedConfiguration } from './conversion';
-import type { StoredConvertedValue } from './stored-experience';
-import { convertValue, storeValue } from './stored-values';
 
 /** What an old binding text leads to. */
 export interface Reference {
@@ -18,122 +12,65 @@ export interface Reference {
   source?: NamedConfiguration;
 }
 
-/** The steps of an old binding text. */
+/** What follows the prefix of an old binding text. */
 interface StoredPath {
-  /** The names of elements, from the outermost to the source. */
-  names: string[];
+  /** The names of elements, from the outermost to the source, with "/" between them. */
+  sourcePath: string;
   property: string;
   isOfContainer: boolean;
 }
 
-const oldBinding =
-  /^(?:player:\/\/(visuals|externals|contracts)|current:\/\/(DomainComponent|[Vv]iew))\/(.*)$/s;
+type Finder = (
+  path: string,
+  conversion: Conversion,
+  holder: NamedConfiguration,
+) => Reference | undefined;
+
+/** The prefixes of old binding texts, with the way to follow the rest of each. */
+const oldSyntaxes: readonly { prefix: string; find: Finder }[] = [
+  { prefix: 'player://visuals/', find: findElement },
+  { prefix: 'player://externals/', find: findInterfaceAsset },
+  { prefix: 'player://contracts/', find: findInterfaceAsset },
+  { prefix: 'current://DomainComponent/', find: findData },
+  { prefix: 'current://View/', find: findInTemplate },
+  { prefix: 'current://view/', find: findInTemplate },
+];
 
 /** Between the names of elements and the path of a property. */
-const markers = new Set(['DomainComponent', 'View', 'Container', 'ContainerInterface']);
-
-const renamedConverters = new Map([
-  ['linearConverter', 'linear'],
-  ['evalBC', 'eval'],
-]);
-
-/** A stored value as element JSON has it, also when it names other elements. */
-export function convertBoundValue(
-  value: unknown,
-  holder: NamedConfiguration,
-  conversion: Conversion,
-): unknown {
-  return bindValue(convertValue(value, conversion), holder, conversion);
-}
-
-/** For values that are used as they are stored, unless they are old binding texts. */
-export function bindValue(
-  value: unknown,
-  holder: NamedConfiguration,
-  conversion: Conversion,
-): unknown {
-  return typeof value === 'string'
-    ? (convertBinding(value, holder, conversion)?.text ?? value)
-    : value;
-}
-
-export function convertBoundValues(
-  values: ConfigurationValues,
-  holder: NamedConfiguration,
-  conversion: Conversion,
-): ConfigurationValues {
-  const converted: ConfigurationValues = {};
-  for (const [name, value] of Object.entries(values)) {
-    storeValue(converted, name, convertBoundValue(value, holder, conversion));
-  }
-  return converted;
-}
-
-export function convertConvertedValue(
-  { converterName, parameter }: StoredConvertedValue,
-  holder: NamedConfiguration,
-  conversion: Conversion,
-): ConvertedValueConfiguration {
-  const parameters = {};
-  for (const { paramName, value, argumentName } of parameter ?? []) {
-    const converted = argumentName
-      ? getArgumentBinding(argumentName)
-      : convertBoundValue(value, holder, conversion);
-    storeValue(parameters, paramName, converted);
-  }
-  return { type: 'binding', converter: getConverterName(converterName), parameters };
-}
-
-export function getArgumentBinding(argumentName: string): string {
-  return `player://trigger/${StringUtils.toLowerCaseFirstChar(argumentName)}`;
-}
+const marker = /(?:^|\/)(DomainComponent|View|Container|ContainerInterface)(?:\/|$)/;
+/** The one property that needs no marker. */
+const finalName = /(?:^|\/)name$/i;
+const ignoredStep = /(?:^|\/)(?:RootVisual)?(?:\/|$)/;
 
 /** Nothing when the text is no old binding, or names something that doesn't exist. */
 export function convertBinding(
   text: string,
   holder: NamedConfiguration,
   conversion: Conversion,
-  isTarget = false,
 ): Reference | undefined {
-  const [, global, relative, encodedPath] = oldBinding.exec(text) ?? [];
-  if (encodedPath === undefined) {
-    return undefined;
-  }
-  const path = decodeText(encodedPath);
-  if (global === 'visuals') {
-    return findElement(path, conversion, isTarget);
-  }
-  if (global) {
-    return findInterfaceAsset(path, conversion);
-  }
-  return relative === 'DomainComponent'
-    ? findData(path, holder, conversion)
-    : findInTemplate(path, holder, conversion, isTarget);
+  const syntax = oldSyntaxes.find(({ prefix }) => text.startsWith(prefix));
+  return syntax?.find(decodeText(text.slice(syntax.prefix.length)), conversion, holder);
 }
 
-function findElement(
-  path: string,
-  conversion: Conversion,
-  isTarget: boolean,
-): Reference | undefined {
+function findElement(path: string, conversion: Conversion): Reference | undefined {
   // A path to an element itself ends with "/". The element may be called "View" or "Container".
   const named = path.endsWith('/') ? conversion.findElement(path.slice(0, -1)) : undefined;
   if (named) {
     return refer(named, '', false);
   }
-  const { names, property, isOfContainer } = parsePath(path, !isTarget);
-  const source = conversion.findElement(names.join('/'));
+  const { sourcePath, property, isOfContainer } = parsePath(path, true);
+  const source = conversion.findElement(sourcePath);
   return source
     ? refer(source, convertPropertyPath(property, source.type), isOfContainer)
-    : reportMissing(names);
+    : reportMissing(sourcePath);
 }
 
 function findInterfaceAsset(path: string, conversion: Conversion): Reference | undefined {
-  const { names, property, isOfContainer } = parsePath(path, false);
-  const [name, member, ...dataSteps] = names;
+  const { sourcePath, property, isOfContainer } = parsePath(path, false);
+  const [name, member, ...dataSteps] = sourcePath.split('/');
   const source = conversion.interfaceAssets.get(name);
   if (!source) {
-    return reportMissing(names);
+    return reportMissing(sourcePath);
   }
   if (member === undefined) {
     return refer(source, property, isOfContainer);
@@ -150,27 +87,28 @@ function refer(source: NamedConfiguration, property: string, isOfContainer: bool
   return { text: `player://experience/${source.korvelId}/${container}${property}`, source };
 }
 
-function reportMissing(names: readonly string[]): undefined {
-  console.warn('cannot find', names.join('/'));
+function reportMissing(path: string): undefined {
+  console.warn('cannot find', path);
 }
 
 function findInTemplate(
   path: string,
-  holder: NamedConfiguration,
   conversion: Conversion,
-  isTarget: boolean,
+  holder: NamedConfiguration,
 ): Reference {
-  const { names, property, isOfContainer } = parsePath(path, !isTarget);
+  const { sourcePath, property, isOfContainer } = parsePath(path, true);
+  const names = sourcePath ? sourcePath.split('/') : [];
   const scope = getScope(holder);
   const root = conversion.findPlace(scope);
-  const source = root && findDescendant(root, names, conversion);
+  const source =
+    (root && findDescendant(root, names, conversion)) ?? searchElementByPath(holder, names);
   const element = names.length === 0 ? `${scope}/` : source ? `${source.korvelId}/` : '';
   const container = isOfContainer ? 'container/' : '';
   const member = convertPropertyPath(property, (source ?? holder).type);
   return { text: `player://template/${scope}/${element}${container}${member}`, source };
 }
 
-function findData(path: string, holder: NamedConfiguration, conversion: Conversion): Reference {
+function findData(path: string, conversion: Conversion, holder: NamedConfiguration): Reference {
   const scope = getScope(holder);
   const type = conversion.dataTypes.get(scope);
   const property = type ? convertDataSteps(path.split('/'), type).join('/') : path;
@@ -211,21 +149,31 @@ function searchElementByPath(
 }
 
 function parsePath(path: string, mayEndWithName: boolean): StoredPath {
-  const steps = path.split('/');
-  const names: string[] = [];
-  for (const [index, step] of steps.entries()) {
-    if (markers.has(step)) {
-      const property = steps.slice(index + 1).join('/');
-      return { names, property, isOfContainer: step.startsWith('Container') };
-    }
-    if (mayEndWithName && index === steps.length - 1 && step.toLowerCase() === 'name') {
-      return { names, property: 'name', isOfContainer: false };
-    }
-    if (step !== '' && step !== 'RootVisual') {
-      names.push(step);
-    }
+  const end = marker.exec(path);
+  if (end) {
+    const [text, word] = end;
+    return {
+      sourcePath: dropIgnoredSteps(path.slice(0, end.index)),
+      property: path.slice(end.index + text.length),
+      isOfContainer: word.startsWith('Container'),
+    };
   }
-  return { names, property: '', isOfContainer: false };
+  const name = mayEndWithName ? finalName.exec(path) : null;
+  return {
+    sourcePath: dropIgnoredSteps(path.slice(0, name?.index)),
+    property: name ? 'name' : '',
+    isOfContainer: false,
+  };
+}
+
+/** Few paths have any: the others are not cut into steps, which is slow. */
+function dropIgnoredSteps(path: string): string {
+  return ignoredStep.test(path)
+    ? path
+        .split('/')
+        .filter((step) => !ignoredStep.test(step))
+        .join('/')
+    : path;
 }
 
 function convertPropertyPath(path: string, type: string): string {
@@ -234,9 +182,4 @@ function convertPropertyPath(path: string, type: string): string {
 
 function convertDataSteps(steps: readonly string[], type: string): string[] {
   return steps.map((step) => PTADictionaryService.convertProperty(step, `${type}.subProperties`));
-}
-
-function getConverterName(storedName: string): string {
-  const name = StringUtils.toLowerCaseFirstChar(storedName);
-  return renamedConverters.get(name) ?? name;
 }

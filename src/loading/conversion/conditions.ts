@@ -6,7 +6,7 @@ import type {
 } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { isPresent } from '../../core/utils/is-present';
-import { convertBoundValue, convertConvertedValue, getArgumentBinding } from './bindings';
+import { convertBoundValue, convertConvertedValue, getArgumentBinding } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
 import type { StoredCondition, StoredOperand } from './stored-experience';
 

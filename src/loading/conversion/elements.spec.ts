@@ -40,6 +40,7 @@ it.each<[Omit<StoredElement, 'name'>, unknown]>([
     { type: 'MeshModel', properties: { source: 'assets/defaultAssets/Default3DModel.glb' } },
   ],
   [{ visual: 'Hologram' }, { type: 'Hologram' }],
+  [{ visual: 'constructor' }, { type: 'constructor' }],
   [{ visual: 'Group', itemList: null, attachments: null } as never, { type: 'Group' }],
 ])('converts %j', async (stored, expected) => {
   const experience = await convertElements([{ name: 'Asset', ...stored }]);
@@ -190,6 +191,19 @@ it.each<[Partial<StoredElement>, unknown]>([
   [
     { backgroundAsset: { ...file('player://data/a.mp4'), properties: [{ name: 'playLoop' }] } },
     { backgroundType: 'Video', backgroundVideo: `${filesFolder}/a.mp4` },
+  ],
+  [
+    {
+      backgroundAsset: {
+        ...file('player://visuals/XP/View/photos/[1]/Main%20photo'),
+        properties: [{ name: 'displayFillBehavior', value: 'player://visuals/XP/Name' }],
+      },
+    },
+    {
+      backgroundType: 'Image',
+      backgroundImage: 'player://experience/1/photos/[1]/Main photo',
+      fillBehavior: 'player://experience/1/name',
+    },
   ],
   [{ backgroundAsset: {} }, { backgroundType: 'Image', backgroundImage: '' }],
   [

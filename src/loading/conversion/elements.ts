@@ -9,13 +9,13 @@ import type {
 import { LoggerService } from '../../core/logging/logger-service';
 import { isPresent } from '../../core/utils/is-present';
 import { addBackground } from './backgrounds';
-import { convertBinding, convertBoundValue, convertConvertedValue } from './bindings';
+import { convertBinding } from './bindings';
+import { convertBoundValue } from './bound-values';
 import { type Conversion, type NamedConfiguration, tellPlace } from './conversion';
-import type { StoredDataFeed, StoredElement, StoredProperty } from './stored-experience';
-import { isRecord, storeValue } from './stored-values';
+import { addProperties } from './properties';
+import type { StoredDataFeed, StoredElement } from './stored-experience';
 import { readTriggers } from './trigger-sources';
 import { convertTriggers } from './triggers';
-import { getVisualEffects } from './visual-effects';
 
 interface Place {
   parentPath?: string;
@@ -39,12 +39,6 @@ const documentStyles = new Map([
   ['Horizontal Document', 'horizontal'],
 ]);
 
-/** The model that stands in for a missing one is kept in a newer form. */
-const defaultModels = {
-  stored: 'player://data/DefaultAssets/DefaultHtml3DObject.obj',
-  current: 'player://data/DefaultAssets/Default3DModel.glb',
-};
-
 /** Builds the element with all that it contains; its values follow once the whole tree is known. */
 export function convertElement(
   stored: StoredElement,
@@ -53,7 +47,7 @@ export function convertElement(
 ): NamedConfiguration {
   const path = parentPath === undefined ? stored.name : `${parentPath}/${stored.name}`;
   return tellPlace(path, () => {
-    const element = createElement(stored, conversion);
+    const element = createElement(stored, path, conversion);
     const scope = isDataTemplate ? element.korvelId : templateId;
     if (scope !== undefined) {
       element.currentDataTemplateId = scope;
@@ -96,11 +90,15 @@ export function createContainer({
   };
 }
 
-function createElement(stored: StoredElement, conversion: Conversion): NamedConfiguration {
+function createElement(
+  stored: StoredElement,
+  path: string,
+  conversion: Conversion,
+): NamedConfiguration {
   const { name, visual, type, container, externalAssetName } = stored;
   const korvelId = conversion.createIdentifier();
   if (!visual && !type) {
-    return createScene(stored, korvelId, conversion);
+    return createScene(stored, korvelId, path, conversion);
   }
   const word = (visual ?? '').replace('Default', '').replace('Vlc', '');
   const style = documentStyles.get(word);
@@ -123,6 +121,7 @@ function createElement(stored: StoredElement, conversion: Conversion): NamedConf
 function createScene(
   { name, container, autoReset, excludedExperienceLayers }: StoredElement,
   korvelId: number,
+  path: string,
   conversion: Conversion,
 ): NamedConfiguration {
   const keepsState = autoReset === false;
@@ -136,7 +135,7 @@ function createScene(
       leavingSceneBehavior: keepsState ? 'keepAll' : 'unloadAll',
     },
   };
-  conversion.convertLater(name, () => {
+  conversion.convertLater(path, () => {
     scene.excludedExperienceLayers = (excludedExperienceLayers ?? []).map(({ layerRef }) => ({
       layerRef: convertBoundValue(layerRef, scene, conversion) as string,
     }));
@@ -204,52 +203,4 @@ function convertDataFeed(
     feed.index = index;
   }
   return feed;
-}
-
-function addProperties(
-  { properties, itemList }: StoredElement,
-  element: NamedConfiguration,
-  conversion: Conversion,
-): void {
-  if (!properties) {
-    return;
-  }
-  const values = (element.properties ??= {});
-  if (itemList) {
-    values['isTapToOpenEnabled'] = false;
-  }
-  for (const property of [...properties, ...listEffects(properties)]) {
-    const name = PTADictionaryService.convertProperty(property.name, element.type);
-    // Interface assets have no box.
-    const place = property.type === 'Container' ? element.container : values;
-    if (name !== '' && place) {
-      const value = property.convertedValue
-        ? convertConvertedValue(property.convertedValue, element, conversion)
-        : convertBoundValue(readValue(property, element.type), element, conversion);
-      storeValue(place, name, value);
-    }
-  }
-}
-
-/** Visual effects are stored together, and are properties of their own in element JSON. */
-function listEffects(properties: readonly StoredProperty[]): StoredProperty[] {
-  const list = (storedName: string, type: string) =>
-    getVisualEffects(properties.find(({ name }) => name === storedName)).map((effect) => ({
-      ...effect,
-      type,
-    }));
-  return [...list('effects', 'Container'), ...list('backgroundEffects', 'Visual')];
-}
-
-function readValue({ name, value, list }: StoredProperty, type: string): unknown {
-  if (list) {
-    return list;
-  }
-  const isFile =
-    isRecord(value) &&
-    (name === 'source' || value['type'] === 'uri' || value['type'] === 'generated');
-  const plainValue = isFile ? value['defaultValue'] : value;
-  return type === 'MeshModel' && plainValue === defaultModels.stored
-    ? defaultModels.current
-    : plainValue;
 }

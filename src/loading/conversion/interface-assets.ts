@@ -7,7 +7,7 @@ import type {
 } from '../../core/element-json/records';
 import { decodeText } from '../../core/utils/decode-text';
 import { isPresent } from '../../core/utils/is-present';
-import { bindValue } from './bindings';
+import { bindValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
 import { describeRestMethod, findParameterName } from './rest-methods';
 import type {

@@ -31,11 +31,11 @@ export function readTriggers(
   return attachments
     .map(readTrigger)
     .filter(isPresent)
-    .map(({ setting, ...source }) =>
-      setting
-        ? { ...source, setting: { ...setting, korvelId: conversion.createIdentifier() } }
-        : source,
-    );
+    .map(({ stored, eventName, setting }) => ({
+      stored,
+      eventName,
+      setting: setting && { ...setting, korvelId: conversion.createIdentifier() },
+    }));
 }
 
 function readTrigger(attachment: StoredAttachment): NewSource | undefined {

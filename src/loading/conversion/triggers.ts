@@ -7,7 +7,7 @@ import type {
 } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
 import { convertAction } from './actions';
-import { convertBoundValue, convertBoundValues, getArgumentBinding } from './bindings';
+import { convertBoundValue, convertBoundValues, getArgumentBinding } from './bound-values';
 import { type AnyCondition, convertCondition, findDropTarget } from './conditions';
 import type { Conversion, NamedConfiguration } from './conversion';
 import type { TriggerSource } from './trigger-sources';
