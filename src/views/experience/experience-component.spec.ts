@@ -128,6 +128,16 @@ it('disposes of an unfinished tree before it builds the next', async () => {
   expect(ResourceService.getResource(1)?.uri).toBe('https://files.test/Second.png');
 });
 
+it('passes a failure on as it is, and lets no tree run that it cannot show', async () => {
+  const { screen, give, outcomes } = openView();
+  const failure = new Error('No fonts');
+  const fonts = vi.spyOn(FontService, 'loadFontFromNewJson').mockRejectedValue(failure);
+  onTestFinished(() => fonts.mockRestore());
+  await give(experience([scene('A', [text('One')])]));
+  expect(outcomes).toEqual([failure]);
+  expect(screen.stage.countHoldings().objects).toBe(0);
+});
+
 describe('the background of a scene', () => {
   async function showBackground(properties: Record<string, unknown>) {
     const view = openView();

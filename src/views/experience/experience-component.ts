@@ -5,6 +5,7 @@ import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import { StyleService } from '../../core/page/style-service';
 import { GarbageCollectorEngine } from '../../core/pipeline/garbage-collector-engine';
+import { Pipeline } from '../../core/pipeline/pipeline';
 import { RenderEngine } from '../../core/pipeline/render-engine';
 import { isPresent } from '../../core/utils/is-present';
 import { FontService } from '../../loading/fonts/font-service';
@@ -150,6 +151,11 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     } catch (failure) {
       if (!isGivenUp()) {
         LoggerService.debug(LogLevel.Error, 'player', 'Fail to load experience', failure);
+        if (!this.element) {
+          // Its timers and sounds would go on behind the message.
+          this.#unload();
+          Pipeline.start();
+        }
         this.error.emit(failure);
       }
     }
