@@ -120,6 +120,61 @@ it('draws a first scene with less than 350 kB of compressed code', async ({ page
   expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(350_000);
 });
 
+it('loads anew for another query or a new visit, and only then', async ({ page, play, touch }) => {
+  const home = scene('Home', [text('Begin', tapLeadsTo('Inside'))]);
+  await play(experience([home, scene('Inside', [text('Inside')])]));
+  const first = page.url();
+  const navigate = (address: string) =>
+    page.evaluate((url) => {
+      history.pushState(null, '', url);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, address);
+  const goInside = async () => {
+    await touch.tap(page.getByText('Begin'));
+    await expect.poll(() => shown(page)).toEqual(['Inside']);
+  };
+
+  await goInside();
+  await navigate(`${first}#same-query`);
+  await page.waitForTimeout(300);
+  expect(await shown(page)).toEqual(['Inside']);
+
+  await navigate(`${first}&t=2`);
+  await goInside();
+
+  await navigate('/dashboard');
+  await page.getByText('No experience is playing').waitFor();
+  await navigate(first);
+  await goInside();
+});
+
+it("shows a scene's picture, and gives the scene and the experience the taps beside the items", async ({
+  page,
+  play,
+  touch,
+}) => {
+  const defaultValue = 'player://data/Old harbour (1).svg';
+  const backgroundAsset = { uri: { value: { defaultValue } } };
+  const scenes = [
+    scene('Home', [], { backgroundAsset, ...tapLeadsTo('Inside') }),
+    scene('Inside', [text('Inside')]),
+  ];
+  await play(
+    experience(scenes, { resources: [{ type: 'uri', defaultValue }], ...tapLeadsTo('Home') }),
+    {
+      'Old harbour (1).svg': '<svg xmlns="http://www.w3.org/2000/svg" width="16" height="9"/>',
+    },
+  );
+  const pictureWidth = () =>
+    page.locator('.scene img').evaluate((picture: HTMLImageElement) => picture.naturalWidth);
+  await expect.poll(pictureWidth).toBe(16);
+
+  await touch.tap({ x: 50, y: 50 });
+  await expect.poll(() => shown(page)).toEqual(['Inside']);
+  await touch.tap({ x: 50, y: 50 });
+  await expect.poll(pictureWidth).toBe(16);
+});
+
 it('closes the window when the experience ends in play mode', async ({ page, play, touch }) => {
   await play(
     experience([scene('Home', [text('End', { attachments: [on('Tapped', action('Exit'))] })])]),

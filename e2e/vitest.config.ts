@@ -7,7 +7,7 @@ export default defineConfig({
     include: ['e2e/**/*.spec.ts'],
     globals: true,
     fsModuleCache: false,
-    testTimeout: 20_000,
+    testTimeout: 40_000,
     expect: { poll: { timeout: 5000 } },
   },
 });

@@ -33,6 +33,16 @@ describe('a dialog', () => {
     press(dialog, 'OK');
   });
 
+  it('is withdrawn without an answer', async () => {
+    const controller = new AbortController();
+    const callback = vi.fn();
+    const actions = [{ name: 'OK', displayName: 'OK', callback }];
+    const dialog = await show({ actions, signal: controller.signal });
+    controller.abort();
+    expect(dialog.isConnected).toBe(false);
+    expect(callback).not.toHaveBeenCalled();
+  });
+
   it('shows HTML without what could run', async () => {
     const dialog = await show({
       isHtml: true,

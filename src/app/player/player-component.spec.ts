@@ -10,6 +10,8 @@ import type { ExperienceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { DialogService, type DialogRequest } from '../../core/errors/dialog-service';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { PlayerScreen } from '../../core/experience/player-screen';
+import { DeviceService } from '../../core/platform/device-service';
 import { Platform } from '../../core/platform/platform';
 import { ResourceService } from '../../core/resources/resource-service';
 import { EExitPreference } from '../../core/settings/setting-names';
@@ -297,6 +299,19 @@ describe('leaving', () => {
     running().exit();
     await PromiseUtils.timeout(20);
     expect(exits).toEqual(expected);
+  });
+
+  it('lets the device sleep again, which was kept awake', async () => {
+    const device = DeviceService.getInstance();
+    const calls: string[] = [];
+    vi.spyOn(device, 'keepAwake').mockImplementation(async () => void calls.push('awake'));
+    vi.spyOn(device, 'allowSleep').mockImplementation(async () => void calls.push('sleep'));
+    const screen = await play();
+    expect(PlayerScreen.isOpen).toBe(true);
+    await screen.player.exitExperience();
+    screen.leave();
+    expect(calls).toEqual(['awake', 'sleep']);
+    expect(PlayerScreen.isOpen).toBe(false);
   });
 
   it('follows the back button on Android for as long as the screen is there', async () => {
