@@ -1,15 +1,12 @@
 import { Draggable } from '@shopify/draggable';
 
-export const draggableItemClass = 'draggable-item';
-export const dropTargetClass = 'drop-target';
-
 export type DragContext = Draggable;
 
 /** Lets visitors drag a copy of the draggable items among the page elements, over all of them. */
-export function createDragContext(containers: HTMLElement[]): DragContext {
+export function createDragContext(containers: HTMLElement[], itemSelector: string): DragContext {
   const { Announcement, Focusable, Scrollable } = Draggable.Plugins;
   const options = {
-    draggable: `.${draggableItemClass}`,
+    draggable: itemSelector,
     delay: 0,
     distance: 12,
     mirror: { appendTo: document.body },

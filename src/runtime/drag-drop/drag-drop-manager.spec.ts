@@ -13,6 +13,8 @@ const renderer: ClassRenderer = {
 
 let stage: TestStage;
 
+beforeAll(() => DragDropManager.loadLibrary());
+
 beforeEach(() => {
   stage = TestStage.open();
 });

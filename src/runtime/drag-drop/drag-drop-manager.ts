@@ -1,10 +1,9 @@
+import { LoggerService } from '../../core/logging/logger-service';
 import { ListenerList } from '../../core/observation/listener-list';
-import {
-  type DragContext,
-  createDragContext,
-  draggableItemClass,
-  dropTargetClass,
-} from './drag-context';
+import type { DragContext, createDragContext } from './drag-context';
+
+const draggableItemClass = 'draggable-item';
+const dropTargetClass = 'drop-target';
 
 /** The view framework's means of changing style classes. */
 export interface ClassRenderer {
@@ -20,12 +19,18 @@ export class DragDropManager {
   static isDragging = false;
   static draggedElement: HTMLElement | undefined;
 
+  private static createDragContext: typeof createDragContext | undefined;
   private static draggableContext: DragContext | undefined;
   private static readonly listeners = new ListenerList<[]>();
   private static readonly temporarilyDisabledItems = new Set<HTMLElement>();
   private static frameRequest: number | undefined;
   /** The pointer events that page elements had, and the element whose drag suspended them. */
   private static readonly suspended = new Map<StyledElement, { root: Element; style: string }>();
+
+  /** Only items that are dragged out of collections need it, so the first context waits for this. */
+  static async loadLibrary(): Promise<void> {
+    this.createDragContext ??= (await import('./drag-context')).createDragContext;
+  }
 
   static registerDraggableItem(renderer: ClassRenderer, element: HTMLElement): void {
     renderer.addClass(element, draggableItemClass);
@@ -135,12 +140,19 @@ export class DragDropManager {
 
   /** A context listens to the whole page, so there is none while nobody has a use for it. */
   private static createContext(): void {
-    const marked = document.querySelectorAll<HTMLElement>(
-      `.${draggableItemClass}, .${dropTargetClass}`,
-    );
-    if (marked.length > 0 || this.listeners.size > 0) {
-      this.draggableContext = createDragContext([...marked]);
-      this.updateListeners();
+    const items = `.${draggableItemClass}`;
+    if (this.listeners.size === 0 && !document.querySelector(items)) {
+      return;
     }
+    if (!this.createDragContext) {
+      this.loadLibrary().then(
+        () => this.refreshDraggableContext(),
+        (failure: unknown) => LoggerService.error('player', 'Fail to load drag and drop.', failure),
+      );
+      return;
+    }
+    const marked = document.querySelectorAll<HTMLElement>(`${items}, .${dropTargetClass}`);
+    this.draggableContext = this.createDragContext([...marked], items);
+    this.updateListeners();
   }
 }
