@@ -1,6 +1,6 @@
 import type { StyleConfiguration } from '../element-json/records';
 import { LinearGradient, RadialGradient, SolidColor, isValidColorHexaCode } from '../values/color';
-import { BUTTON_BOX_SHADOW, BUTTON_BUMPY } from './button-style';
+import { toFlagText } from './button-style';
 
 const builtInStyles = ['korvel-legacy-style', 'korvel-white-style', 'korvel-black-style'];
 
@@ -49,14 +49,4 @@ function toStyleText(name: string, value: unknown): string {
     .find((kind) => kind.canConvertFrom(value))
     ?.convertFrom(value);
   return String(gradient ?? value ?? '');
-}
-
-function toFlagText(name: string, flag: boolean): string {
-  if (name.includes('-shadow')) {
-    return flag ? BUTTON_BOX_SHADOW : 'none';
-  }
-  if (name.includes('-flat')) {
-    return flag ? 'none' : BUTTON_BUMPY;
-  }
-  return String(flag);
 }
