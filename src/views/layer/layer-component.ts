@@ -2,17 +2,16 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { Layer } from '../../runtime/containers/layer';
 import { CollectionComponent } from '../base/collection-component';
 import { RegisterComponent } from '../base/component-registry';
-import { ElementContainerComponent } from '../base/element-container-component';
+import { PinboardContainerComponent } from '../pinboard/pinboard-container-component';
 
-/** Its items stand where their containers say; visitors can't move them yet. */
 @RegisterComponent({ model: Layer })
 @Component({
   selector: 'korvel-layer',
-  imports: [ElementContainerComponent],
+  imports: [PinboardContainerComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
     @for (item of element.visibleItems; track item.korvelId) {
-      <korvel-element-container [element]="item" />
+      <korvel-pinboard-container [element]="item" />
     }
   `,
 })
