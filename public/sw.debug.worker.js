@@ -36,8 +36,12 @@ async function answer(request) {
 
 async function findCopy(address) {
   const names = (await caches.keys()).filter((name) => servedCache.test(name));
+  // Fonts and style pictures come through a style sheet's "url(…)", where these three are encoded.
+  const spellings = new Set([address, address.replace(/%2[789]/g, decodeURIComponent)]);
   const copies = await Promise.all(
-    names.map((cacheName) => caches.match(address, { cacheName, ignoreVary: true })),
+    [...spellings].flatMap((key) =>
+      names.map((cacheName) => caches.match(key, { cacheName, ignoreVary: true })),
+    ),
   );
   return copies.find((copy) => copy?.ok);
 }
