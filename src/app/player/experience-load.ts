@@ -11,12 +11,12 @@ import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
-import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import type { ConversionSettings } from '../../loading/conversion/conversion';
 import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import type { StoredFile } from '../../loading/conversion/stored-experience';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
 import { FetchService } from '../../loading/fetch/fetch-service';
+import { bypassServiceWorker } from '../../loading/fetch/network';
 import { QuillonManager } from '../replay/quillon-manager';
 
 export interface ObtainedExperience {
@@ -220,17 +220,13 @@ async function readCachedFile(record: ExperienceRecord): Promise<StoredFile> {
   try {
     const fileName = record.experienceKvx ?? record.experienceInfo.kvx ?? 'kvx.json';
     const url = `${getExperienceUrl(record)}/${fileName}`;
-    const response = await FetchService.fetch(
-      SanitizerUtils.sanitizeUrl(`${url}?disable-sw=true`),
-      undefined,
-      {
-        strategy: 'CacheOnly',
-        cachedDataType: CachedDataType.Experience,
-        cacheName: record.experienceId,
-        ignoreSearch: true,
-        useCacheAPI: true,
-      },
-    );
+    const response = await FetchService.fetch(bypassServiceWorker(url), undefined, {
+      strategy: 'CacheOnly',
+      cachedDataType: CachedDataType.Experience,
+      cacheName: record.experienceId,
+      ignoreSearch: true,
+      useCacheAPI: true,
+    });
     if (!response) {
       throw new Error(`'${url}' is not in the cache.`);
     }
