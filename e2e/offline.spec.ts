@@ -17,7 +17,7 @@ const files: Record<string, Buffer> = {
 
 /** A video element loads it as it loads a film, and it needs no encoder. */
 function recordSilence(seconds: number): Buffer {
-  const rate = 44_100;
+  const rate = 8000;
   const file = Buffer.alloc(44 + seconds * rate, 128);
   file.write('RIFF....WAVEfmt ');
   file.write('data', 36);
