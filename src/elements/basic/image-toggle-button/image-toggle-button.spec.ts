@@ -19,6 +19,7 @@ it('has a shipped picture for each state, which can be taken away', async () => 
       (state) => `toggle-button-${state}.png`,
     ),
   );
+  expect(screen.find('img').getBoundingClientRect()).toMatchObject({ x: 0, y: 0, width: 300 });
   button.releasedUncheckedImage = '';
   expect(await shownPicture(screen)).toBe('');
 });

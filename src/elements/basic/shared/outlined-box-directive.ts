@@ -13,6 +13,7 @@ const shadow = '1px 1px 12px #555';
     '[style.border-color]': 'outlinedBox.outlineColor?.toString()',
     '[style.border-width]': 'scale(outlinedBox.outlineThickness ?? 0)',
     '[style.border-radius]': 'isEllipse ? "50%" : scale(outlinedBox.radius)',
+    '[style.--inner-radius]': 'scale(innerRadius)',
     '[style.box-shadow]': 'outlinedBox.displayShadow ? scale(shadow) : "none"',
   },
 })
@@ -21,6 +22,12 @@ export class OutlinedBoxDirective {
   @Input() isEllipse = false;
 
   protected readonly shadow = shadow;
+
+  /** For what lines the outline from inside: with the outer radius it would leave gaps in the corners. */
+  protected get innerRadius(): number {
+    const { radius = 0, outlineThickness = 0 } = this.outlinedBox;
+    return Math.max(radius - outlineThickness, 0);
+  }
 
   protected scale(length: number | string | undefined): string | undefined {
     return scaleLength(length, 'px', ExperienceService.getInstance().scale);

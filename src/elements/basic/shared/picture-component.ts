@@ -37,11 +37,11 @@ import { SafePipe } from '../../../views/shared/safe-pipe';
       display: block;
       position: relative;
       height: 100%;
-      border-radius: inherit;
     }
 
     .image {
       position: absolute;
+      inset: 0;
       width: 100%;
       height: 100%;
       border-radius: inherit;
