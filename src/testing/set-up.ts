@@ -3,3 +3,6 @@
 const RealDate = Date;
 const realNow = Date.now;
 Date.now = () => (Date === RealDate ? realNow() : Date.now());
+
+// Tests run in a frame, whose top window the player would take for the authoring tool's.
+window.opener = window;

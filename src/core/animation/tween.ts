@@ -60,3 +60,8 @@ export function startTween(
 function isNearly(value: TweenValue, target: TweenValue): boolean {
   return typeof value === 'number' && typeof target === 'number' && Math.abs(value - target) < 1e-9;
 }
+
+/** Plays an animation that is described in the library's own terms, as the authoring tool's are. */
+export function playDescription(target: object, description: Record<string, unknown>): void {
+  anime({ ...description, targets: [target] });
+}

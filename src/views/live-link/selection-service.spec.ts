@@ -1,0 +1,32 @@
+import { TestBed } from '@angular/core/testing';
+import { PropagatingProperty } from '../../core/observation/propagating-property';
+import { PostMessageService } from '../../core/page/post-message-service';
+import '../../elements/basic/text/text-component';
+import { TestScreen } from '../../testing/test-screen';
+import { SelectionService } from './selection-service';
+
+it('reports the changes of the element that was clicked last, and only of that', async () => {
+  const screen = TestScreen.open();
+  const first = await screen.show({ type: 'Text', container: { x: 150 } });
+  const second = await screen.show({ type: 'Text', container: { x: 550 } });
+  for (const element of [first, second, second]) {
+    await screen.visitor.tap(screen.viewOf(element));
+    await screen.clock.advance(500);
+  }
+  const sendMessage = vi.spyOn(PostMessageService, 'sendMessage');
+  onTestFinished(() => sendMessage.mockRestore());
+
+  first.notifyPropertyChanged('text', 'First', true);
+  second.notifyPropertyChanged('text', 'Second', true);
+  const isShown = new PropagatingProperty(second, 'isShown', true, (own, above) => own && above);
+  isShown.localValue = false;
+
+  expect(TestBed.inject(SelectionService).selectedAsset).toBe(second);
+  expect(sendMessage.mock.calls.flat()).toEqual(
+    [
+      { text: 'Second' },
+      { 'isShown.resultingValue': false },
+      { isShown: { localValue: false, inheritedValue: true, resultingValue: false } },
+    ].map((content) => ({ type: 'property', content })),
+  );
+});
