@@ -341,3 +341,13 @@ describe('leaving', () => {
     expect(requests.map(({ action }) => action)).toEqual([AgentActionType.FlushDatapoints]);
   });
 });
+
+it('shows the log panel when the setting says so, however late that is known', async () => {
+  let answer!: (showLogs: boolean) => void;
+  vi.spyOn(SettingsService, 'getSettingValue').mockReturnValue(
+    new Promise((resolve) => (answer = resolve)),
+  );
+  const screen = await play();
+  answer(true);
+  await expect.poll(screen.text, { timeout: 5000 }).toContain('Clear logs');
+});

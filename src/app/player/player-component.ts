@@ -1,3 +1,4 @@
+import { NgComponentOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
@@ -5,6 +6,7 @@ import {
   inject,
   type OnDestroy,
   type OnInit,
+  type Type,
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { Subscription } from 'rxjs';
@@ -46,7 +48,7 @@ const engines = [DataEngine, TriggerActionEngine, DataEngine, GarbageCollectorEn
  */
 @Component({
   selector: 'korvel-player',
-  imports: [ExperienceComponent, LoadingBoxComponent],
+  imports: [ExperienceComponent, LoadingBoxComponent, NgComponentOutlet],
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
     @if (experienceConfiguration) {
@@ -59,6 +61,7 @@ const engines = [DataEngine, TriggerActionEngine, DataEngine, GarbageCollectorEn
     @if (!isExperienceLoaded) {
       <korvel-loading-box text="Loading experience" />
     }
+    <ng-container [ngComponentOutlet]="logPanel" />
   `,
   styles: `
     :host {
@@ -78,7 +81,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
 
   protected experienceConfiguration?: ExperienceConfiguration;
   protected isExperienceLoaded = false;
-  protected showLogs = false;
+  protected logPanel: Type<unknown> | null = null;
 
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
@@ -104,9 +107,8 @@ export class PlayerComponent implements OnInit, OnDestroy {
     PlayerScreen.isOpen = true;
     engines.forEach((engine) => Pipeline.registerEngine(engine));
     this.querySubscription = this.route.queryParams.subscribe(() => void this.loadExperience());
-    void SettingsService.getSettingValue(ESettingName.ShowLogs).then((showLogs) => {
-      this.showLogs = showLogs === true;
-      this.changeDetector.detectChanges();
+    this.showLogsWhenAsked().catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to show the log panel.', failure);
     });
   }
 
@@ -166,6 +168,13 @@ export class PlayerComponent implements OnInit, OnDestroy {
       actions: [{ name: 'OK', displayName: 'OK', callback: () => this.requestExit(force) }],
       signal: this.dialogController.signal,
     });
+  }
+
+  private async showLogsWhenAsked(): Promise<void> {
+    if ((await SettingsService.getSettingValue(ESettingName.ShowLogs)) === true) {
+      this.logPanel = (await import('../../views/log-panel/logger-component')).LoggerComponent;
+      this.changeDetector.detectChanges();
+    }
   }
 
   private async loadExperience(): Promise<void> {

@@ -4,8 +4,8 @@ import { isPresent } from '../utils/is-present';
 import type { LogEntry, LoggerChannel } from './log-entry';
 import { LoggerService } from './logger-service';
 
-const maximumEntries = 5000;
-const maximumEntriesBetweenPurges = maximumEntries * 0.05;
+export const maximumLogEntries = 5000;
+const maximumEntriesBetweenPurges = maximumLogEntries * 0.05;
 
 /** Keeps the newest entries, for diagnostics. */
 export class IndexedDBLoggerChannel implements LoggerChannel {
@@ -67,7 +67,7 @@ export class IndexedDBLoggerChannel implements LoggerChannel {
 function deleteOldestEntries(): Promise<number> {
   const { logsDB } = DatabaseService;
   return logsDB.transaction('rw', logsDB.logs, async () => {
-    const surplus = (await logsDB.logs.count()) - maximumEntries;
+    const surplus = (await logsDB.logs.count()) - maximumLogEntries;
     return surplus > 0 ? logsDB.logs.toCollection().limit(surplus).delete() : 0;
   });
 }
