@@ -132,7 +132,8 @@ function target(importer, from, files) {
     const path = join(dirname(importer), from);
     return { file: [path, `${path}.ts`, `${path}/index.ts`].find((file) => files.has(file)) };
   }
-  if (from.startsWith('node:')) return {};
+  // Plug-ins get the second from the player when they run.
+  if (from.startsWith('node:') || from === '@korvel/core') return {};
   return { packageName: from.split('/', from.startsWith('@') ? 2 : 1).join('/') };
 }
 

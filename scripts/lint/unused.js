@@ -7,7 +7,6 @@ const neededBy = new Map(
   Object.entries({
     '@angular/build': 'ng build, ng test',
     '@angular/cli': 'ng',
-    '@angular/common': '@angular/platform-browser',
     '@angular/compiler': 'ng test',
     '@angular/compiler-cli': 'ng build, ngc',
     '@types/node': 'tsconfig.node.json',
@@ -23,7 +22,6 @@ const neededBy = new Map(
 const awaitingFirstUse = new Set([
   '@angular/forms',
   '@angular/material',
-  '@module-federation/runtime',
   '@shopify/draggable',
   'html-to-image',
 ]);
@@ -47,7 +45,9 @@ export function findUnusedExports(modules) {
   }
   return [...modules].flatMap(([file, { exports }]) => {
     const used = usedNames.get(file);
-    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$|^e2e\/.*\.page\.ts$/.test(file);
+    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$|^(dev|e2e)\/.*\.page\.ts$/.test(
+      file,
+    );
     if (contract.test(file) || isEntry || used?.has('*')) return [];
     return [...exports]
       .filter(([name, { isType, isUsedInside }]) => !used?.has(name) && !(isType && isUsedInside))

@@ -18,11 +18,31 @@ export interface RegistrationInfos extends InjectOptions {
 }
 
 const registrations = new Map<Class, RegistrationInfos>();
+/** By type name. Unlike the player's own classes, these give way to a newer one. */
+const pluginClasses = new Map<string, Class>();
+let isAdmittingPlugins = false;
 
 /** Knows every element class by its type name and builds elements from element JSON. */
 export class Factory {
   static registerConstructorInfos(type: Class, infos: RegistrationInfos): void {
+    if (isAdmittingPlugins) {
+      const replaced = pluginClasses.get(infos.name);
+      if (replaced) {
+        registrations.delete(replaced);
+      }
+      pluginClasses.set(infos.name, type);
+    }
     registrations.set(type, infos);
+  }
+
+  /** Classes that register during the load count as those of plug-ins. One load at a time. */
+  static async admitPlugins(load: () => Promise<unknown>): Promise<void> {
+    isAdmittingPlugins = true;
+    try {
+      await load();
+    } finally {
+      isAdmittingPlugins = false;
+    }
   }
 
   static getInfosFromConstructor(type: Class): RegistrationInfos | undefined {

@@ -9,6 +9,7 @@ import { Pipeline } from '../../core/pipeline/pipeline';
 import { RenderEngine } from '../../core/pipeline/render-engine';
 import { isPresent } from '../../core/utils/is-present';
 import { FontService } from '../../loading/fonts/font-service';
+import { importPlugins } from '../../plugins/import-plugins';
 import { ElementManager } from '../../runtime/element/element-manager';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { Experience } from '../../runtime/experience/experience';
@@ -123,6 +124,12 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
       if (EnvironmentService.isCachingOnFileSystem()) {
         await useCachedAddresses(configuration);
       }
+      if (isGivenUp()) {
+        return;
+      }
+
+      LoggerService.debug(LogLevel.Info, 'player', 'importing plugins');
+      await importPlugins(configuration);
       await importAssetsAndCollections(configuration);
       if (isGivenUp()) {
         return;

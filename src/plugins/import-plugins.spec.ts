@@ -1,0 +1,101 @@
+import { Factory } from '../core/declaration/factory';
+import type { ExperienceConfiguration } from '../core/element-json/records';
+import { EnvironmentService } from '../core/environment/environment-service';
+import { ExperienceService } from '../core/experience/experience-service';
+import { LoggerService } from '../core/logging/logger-service';
+import { Scene } from '../runtime/experience/scene';
+import * as core from './core-namespace';
+import { importPlugins } from './import-plugins';
+
+const folder = 'https://cloud.test/xp/X1';
+
+/** Answers the page's requests for scripts with plug-ins that register the type, marked with their number. */
+function servePlugins(type?: string): string[] {
+  const requested: string[] = [];
+  const append = document.head.appendChild.bind(document.head);
+  vi.spyOn(EnvironmentService, 'isCachingOnFileSystem').mockReturnValue(false);
+  vi.spyOn(document.head, 'appendChild').mockImplementation((node) => {
+    if (node instanceof HTMLScriptElement) {
+      const name = /(\w+)\.js$/.exec(node.src)?.[1];
+      const code = `var ${name} = {
+        init(shared) { this.core = Object.values(shared['@korvel/core'])[0].lib(); },
+        get() {
+          if ('${name}' === 'Broken') throw new Error('Broken');
+          const { Asset, KorvelElement } = this.core;
+          return () => Asset({ name: '${type ?? name}' })(
+            class extends KorvelElement { static number = ${requested.push(node.src)}; });
+        },
+      };`;
+      node.src = `data:text/javascript,${encodeURIComponent(code)}`;
+    }
+    return append(node);
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  return requested;
+}
+
+function play(experienceUrl: string | null, uris: string[], lastModificationDate?: string) {
+  ExperienceService.getInstance().experienceUrl = experienceUrl;
+  const resources = uris.map((uri, index) => ({
+    korvelId: `r-${index}`,
+    type: 'interface-asset',
+    name: /(\w+)\.js$/.exec(uri)?.[1],
+    uri,
+  }));
+  return importPlugins({ resources, lastModificationDate } as ExperienceConfiguration);
+}
+
+const numberOf = (type: string) =>
+  (Factory.getConstructorByName(type) as { number?: number } | undefined)?.number;
+
+it.each([
+  [folder, `${folder}0/Foreign.js`],
+  [folder, `${folder}/../other/Foreign.js`],
+  [`${folder}/`, `${folder}/%2E%2E/other/Foreign.js`],
+  ['', `${location.origin}/Foreign.js`],
+  [null, `${folder}/Foreign.js`],
+])('runs no code from outside the folder %s: %s', async (experienceUrl, uri) => {
+  const requested = servePlugins();
+  await play(experienceUrl, [uri]);
+  expect(requested).toEqual([]);
+});
+
+it('loads each plug-in once, whatever becomes of the others', async () => {
+  const requested = servePlugins();
+  const debug = vi.spyOn(LoggerService, 'debug');
+  const uris = ['Broken', 'WeatherMap', 'Weather', 'Weather'].map((name) => `${folder}/${name}.js`);
+  await play(`${folder}/`, uris);
+  expect(requested).toEqual(uris.slice(0, 3));
+  expect([numberOf('WeatherMap'), numberOf('Weather')]).toEqual([2, 3]);
+  expect(debug.mock.calls.map((call) => call[2])).toEqual(["Plug-in 'Broken' is skipped."]);
+});
+
+it("gives each experience, and each update of it, its own plug-in's code", async () => {
+  servePlugins();
+  const other = 'https://cloud.test/xp/X2';
+  const numbers = [];
+  for (const [url, date] of [
+    [folder, 'Monday'],
+    [folder, 'Monday'],
+    [folder, 'Tuesday'],
+    [other, 'Tuesday'],
+    [folder, 'Tuesday'],
+  ]) {
+    await play(url, [`${url}/Queue.js`], date);
+    numbers.push(numberOf('Queue'));
+  }
+  expect(numbers).toEqual([1, 1, 2, 3, 4]);
+});
+
+it("lets no plug-in replace one of the player's own types", async () => {
+  const requested = servePlugins('Scene');
+  await play(folder, [`${folder}/Impostor.js`]);
+  expect(requested).toHaveLength(1);
+  expect(Factory.getConstructorByName('Scene')).toBe(Scene);
+});
+
+it('offers the second names that published plug-ins use', () => {
+  expect(core.SentryService).toBe(core.CrashReportService);
+  expect(core.XScriptLine).toBe(core.XScriptCommand);
+  expect(core.TwitterUser).toBe(core.TweetUser);
+});

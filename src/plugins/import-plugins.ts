@@ -1,0 +1,43 @@
+import type { ExperienceConfiguration } from '../core/element-json/records';
+import { EnvironmentService } from '../core/environment/environment-service';
+import { ExperienceService } from '../core/experience/experience-service';
+import { CachedDataType } from '../core/storage/cached-data-type';
+import { FetchService } from '../loading/fetch/fetch-service';
+
+/**
+ * Loads the plug-ins that lie in the experience's own folder; they register their types. Completes when
+ * each has loaded or failed.
+ */
+export async function importPlugins(configuration: ExperienceConfiguration): Promise<void> {
+  const { resources, experienceId, lastModificationDate } = configuration;
+  const candidates = resources?.filter(({ type }) => type === 'interface-asset') ?? [];
+  if (candidates.length === 0) {
+    return;
+  }
+  const folder = EnvironmentService.isCachingOnFileSystem()
+    ? await FetchService.getCacheURI('', CachedDataType.Experience, experienceId ?? '')
+    : ExperienceService.getInstance().experienceUrl;
+
+  // Several interface assets may be of one plug-in.
+  const entries = new Map<string, string>();
+  for (const { name, uri } of candidates) {
+    if (name && uri && folder && liesIn(folder, uri)) {
+      entries.set(name, uri);
+    }
+  }
+  if (entries.size > 0) {
+    const { loadRemoteModules } = await import('./remote-modules');
+    await loadRemoteModules(entries, lastModificationDate);
+  }
+}
+
+/** Judges the address as the browser will read it, with "." and ".." resolved. */
+function liesIn(folder: string, address: string): boolean {
+  try {
+    const [inner, outer] = [address, folder].map((text) => new URL(text, document.baseURI).href);
+    return inner.startsWith(`${outer.replace(/\/$/, '')}/`);
+  } catch {
+    // What is no address lies nowhere.
+    return false;
+  }
+}

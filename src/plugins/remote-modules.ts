@@ -1,0 +1,51 @@
+import { init } from '@module-federation/runtime';
+import { Factory } from '../core/declaration/factory';
+import { LogLevel } from '../core/logging/log-level';
+import { LoggerService } from '../core/logging/logger-service';
+import * as core from './core-namespace';
+
+const host = init({
+  name: '@korvel/player',
+  remotes: [],
+  shared: {
+    '@korvel/core': {
+      lib: () => core,
+      shareConfig: { singleton: true, strictVersion: false, requiredVersion: false },
+    },
+  },
+});
+
+/** By name, where the code that is on the page came from. */
+const loadedOrigins = new Map<string, string>();
+/** One experience at a time: an entry script hands over its module in a global of the plug-in's name. */
+let queue: Promise<unknown> = Promise.resolve();
+
+/**
+ * Loads plug-ins, given as the addresses of their entry scripts by name, and skips those that fail.
+ * The revision tells an updated experience, whose addresses stay the same, from the one before.
+ */
+export async function loadRemoteModules(
+  entries: ReadonlyMap<string, string>,
+  revision: string | undefined,
+): Promise<void> {
+  const loadAll = () =>
+    Promise.all([...entries].map(([name, entry]) => load(name, entry, revision)));
+  queue = queue.then(() => Factory.admitPlugins(loadAll));
+  await queue;
+}
+
+async function load(name: string, entry: string, revision: string | undefined): Promise<void> {
+  const origin = `${entry} ${revision}`;
+  if (loadedOrigins.get(name) === origin) {
+    return;
+  }
+  loadedOrigins.delete(name);
+  try {
+    // No alias: it would say the same as the name, and be refused where another name begins with it.
+    host.registerRemotes([{ name, entry }], { force: true });
+    await host.loadRemote(`${name}/${name}`);
+    loadedOrigins.set(name, origin);
+  } catch (failure) {
+    LoggerService.debug(LogLevel.Warning, 'player', `Plug-in '${name}' is skipped.`, failure);
+  }
+}
