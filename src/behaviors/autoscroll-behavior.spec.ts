@@ -143,10 +143,10 @@ describe('left alone', () => {
       '10 film plays, 18 film plays, 26 film plays, 34 film plays',
     ],
     [
-      'shows a medium that fails for the display time',
+      'shows a medium that fails for the display time, round after round',
       [text('a'), clip('broken', { isBroken: true }), text('c')],
-      stop,
-      '10 broken, 15 c',
+      jump,
+      '10 broken, 15 c, 20 a, 25 broken, 30 c, 35 a, 40 broken',
     ],
     [
       'lets a nested collection run to its last item, each time from its first',
@@ -160,12 +160,18 @@ describe('left alone', () => {
       jump,
       '15 film plays, 23 b, 28 inner, 33 film plays',
     ],
+    [
+      'gives the broken medium of a nested collection its time in each run',
+      [slides('inner', [clip('broken', { isBroken: true })]), text('b')],
+      jump,
+      '20 b, 25 inner, 35 b, 40 inner',
+    ],
   ])('%s', async (_, items, properties, expected) => {
     await open(items, properties);
     expect(await until(40)).toBe(expected);
   });
 
-  it('gives up on a medium that fails twice in a row', async () => {
+  it('gives up when all it has is a medium that fails twice in a row', async () => {
     await open([clip('broken', { isBroken: true })]);
     await until(14);
     expect(announcements()).toEqual(['autoscrollActivated', 'isAutoscrolled']);
@@ -263,6 +269,13 @@ describe('when actions interfere', () => {
       2,
       () => [touch(), find('film').play(), find('film').stop(), timeline.pop()],
       '32 film plays',
+    ],
+    [
+      'a medium is started and removed in a pause',
+      clip('film'),
+      2,
+      () => [touch(), find('film').play(), show.removeSource(find('film')), timeline.pop()],
+      '32 c',
     ],
     ['a nested medium is paused', nested(), 17, () => find('film').pause(), '52 film plays'],
     [

@@ -1,9 +1,12 @@
 import { Asset } from '../core/declaration/asset';
 import type { ConfigurationValues } from '../core/element-json/records';
+import { VisualAssetContainer } from '../runtime/containers/visual-asset-container';
 import { KorvelElement } from '../runtime/element/korvel-element';
 import { recordLog } from '../testing/recorded-log';
 import { finishTasks } from '../testing/test-clock';
+import { TestSlideShow } from '../testing/test-slide-show';
 import { TestStage } from '../testing/test-stage';
+import { actor } from '../testing/test-visit';
 import { DocumentBehavior } from './document-behavior';
 import { type PdfDocument, PdfRenderer } from './document/pdf-renderer';
 
@@ -13,7 +16,7 @@ class Leaflet extends KorvelElement {
   static override readonly className: string = 'Leaflet';
 
   goToNextPage(): void {
-    this.goToPage(this.currentPageNumber + 1);
+    this.goToPage(this.currentPageNumber + (this.isBook ? 2 : 1));
   }
 
   goToPreviousPage(): void {
@@ -35,6 +38,11 @@ beforeEach(() => {
 function add(properties: ConfigurationValues): Promise<Leaflet> {
   return stage.add<Leaflet>({ type: 'TestLeaflet', name: 'leaflet', properties, container: {} });
 }
+
+it('fits a page into a box by the part of it that is shown', async () => {
+  const leaflet = await add({});
+  expect(leaflet.computeScale({ view: [100, 50, 300, 450] }, 100, 1000)).toBe(0.5);
+});
 
 describe('with the real renderer', () => {
   /** Pages of 200 × 100, each filled with red. */
@@ -229,6 +237,11 @@ describe('with a renderer that the test answers for', () => {
       expect(await watch(await open(4, { ...autoscroll, ...properties }), 6)).toBe(pages);
     });
 
+    it('ends a book at the spread that shows its last page for the autoscroll', async () => {
+      const book = await open(9, { ...autoscroll, isBook: true, autoscrollMaxPage: 4 });
+      expect(await watch(book, 4)).toBe('3555');
+    });
+
     it('does not stop in the middle when the reader has turned back from the end', async () => {
       const leaflet = await open(4, autoscroll);
       leaflet.goToLastPage();
@@ -251,6 +264,31 @@ describe('with a renderer that the test answers for', () => {
       await request(leaflet, 'leaflet.pdf');
       await loads[0].succeed(4);
       expect(await watch(leaflet, 2)).toBe('23');
+    });
+
+    it('goes on when a single page is replaced by a longer document', async () => {
+      const leaflet = await open(1, { ...autoscroll, autoscrollEndBehavior: 'JumpToStart' });
+      await stage.clock.advance(60_000);
+      await request(leaflet, 'longer.pdf');
+      await loads[1].succeed(3);
+      expect(await watch(leaflet, 3)).toBe('231');
+    });
+
+    it('does not hold up the collection around it when it has no pages', async () => {
+      const leaflet = { type: 'TestLeaflet', properties: autoscroll, container: {} };
+      const show = await stage.add<TestSlideShow>(
+        {
+          type: TestSlideShow.className,
+          items: [leaflet, actor('next')],
+          properties: { ...autoscroll, autoscrollAutoplayMediaTypes: ['TestLeaflet'] },
+          container: {},
+        },
+        VisualAssetContainer,
+      );
+      await stage.clock.advance(7500);
+      expect(show.selectedIndex).toBe(1);
+      await stage.clock.advance(5000);
+      expect(show.selectedIndex).toBe(2);
     });
   });
 });

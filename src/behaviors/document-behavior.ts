@@ -82,8 +82,7 @@ export class DocumentBehavior {
     }
     if (former > 0) {
       raisePageTriggers(this, former, page);
-      const isLast = page === this.totalPageNumber || page === this.autoscrollMaxPage;
-      AutoscrollManager.notifyPosition(this, page === 1, isLast);
+      AutoscrollManager.notifyPosition(this, page === 1, isLastForAutoscroll(this, page));
     }
     this._currentPageNumber = page;
     reportPage(this);
@@ -158,7 +157,9 @@ export class DocumentBehavior {
     this.currentPageNumber = 1;
     this.totalPageNumber = pdfDoc?.numPages ?? 0;
     this.loadingState = loadingState;
-    // Also when the page number is the same: an autoscroll that found no page to turn waits for this.
+    // Also when the page number is the same: an autoscroll that found no page to turn waits for this,
+    // and what it has planned for the end of the former document no longer holds.
+    AutoscrollManager.notifyPosition(this, true, false);
     reportPage(this);
   }
 
@@ -214,6 +215,12 @@ function raisePageTriggers(element: DocumentBehavior, former: number, page: numb
   element.raisePageChanged(page);
 }
 
+/** A book shows the page before too, and never rests on that one. */
+function isLastForAutoscroll(element: DocumentBehavior, page: number): boolean {
+  const shownPages = element.isBook ? [page - 1, page] : [page];
+  return page === element.totalPageNumber || shownPages.includes(element.autoscrollMaxPage);
+}
+
 function reportPage(element: DocumentBehavior): void {
   clearTimeout(element._pageReportTimer);
   element._pageReportTimer = setTimeout(() => {
@@ -229,8 +236,14 @@ function turnForAutoscroll(
 ): void {
   const former = element.currentPageNumber;
   element[step]();
-  if (element.currentPageNumber === former && element.totalPageNumber > 0) {
+  if (element.currentPageNumber !== former) {
+    return;
+  }
+  if (element.totalPageNumber > 0) {
     AutoscrollManager.notifyReachedIndexLimit(element, limit);
     reportPage(element);
+  } else if (element.autoscrollScope.resultingValue) {
+    // The autoscroll around it can't wait for pages that may never come.
+    element.stopForAutoscroll();
   }
 }

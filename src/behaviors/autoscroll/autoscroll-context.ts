@@ -2,6 +2,7 @@ import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import type { AutoscrollBehavior } from '../autoscroll-behavior';
 import type { AutoscrollPlayable } from '../autoscroll-receiver';
+import { isAutoscrollCollection } from '../collection-kinds';
 import { EAutoscrollState } from '../enumerations';
 
 export type ScrollDirection = 'forward' | 'backward' | 'jumpToStart';
@@ -44,6 +45,12 @@ export class AutoscrollContext {
 
   get elementId(): number | undefined {
     return this.collection.korvelId;
+  }
+
+  /** Whether the collection has no other item to move to. */
+  get hasNowhereToGo(): boolean {
+    const { collection } = this;
+    return isAutoscrollCollection(collection) && !collection.canAutoscrollBackwardOrForward();
   }
 
   get state(): EAutoscrollState {

@@ -90,6 +90,7 @@ function awaitItems(context: AutoscrollContext): void {
 /** Each run of a nested autoscroll begins at its first item, with nothing left of the run before. */
 export function rewind(context: AutoscrollContext): void {
   context.lastEndedMediaId = undefined;
+  context.lastErrorMediaId = undefined;
   context.stopAfterCurrentItem = false;
   context.scrollDirection = 'forward';
   context.scrollDirectionAfterCurrentItem = undefined;

@@ -121,7 +121,8 @@ function handleEnd(
 ): void {
   const hasFailed = report === 'error';
   context.lastEndedMediaId = playable.korvelId;
-  if (hasFailed && context.lastErrorMediaId === playable.korvelId) {
+  // Among other items a broken medium has its turn in each round, and must not end theirs.
+  if (hasFailed && context.lastErrorMediaId === playable.korvelId && context.hasNowhereToGo) {
     logAutoscroll(`Autoscroll (${context.elementId}): looping on an error item. Stop it`);
     stopAutscroll(context);
     return;

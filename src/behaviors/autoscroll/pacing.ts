@@ -1,7 +1,6 @@
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { isPresent } from '../../core/utils/is-present';
 import { type PlayableReport, findAutoscrollManager } from '../autoscroll-receiver';
-import { isAutoscrollCollection } from '../collection-kinds';
 import { EAutoscrollEndBehavior, EAutoscrollState } from '../enumerations';
 import { startTimeout as startTimer } from '../long-timers';
 import {
@@ -103,7 +102,7 @@ export function goToNextItem(context: AutoscrollContext): void {
       return;
     }
   }
-  if (isAutoscrollCollection(collection) && !collection.canAutoscrollBackwardOrForward()) {
+  if (context.hasNowhereToGo) {
     repeatOnlyItem(context);
   } else if (context.scrollDirection === 'forward') {
     collection.autoscrollForward();
