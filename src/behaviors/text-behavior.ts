@@ -56,7 +56,12 @@ export class TextBehavior {
   })
   fontSize!: number;
 
-  @Property({ displayName: 'Font', description: 'Indicates the font.', type: Font })
+  @Property({
+    displayName: 'Font',
+    description: 'Indicates the font.',
+    type: Font,
+    defaultValue: null,
+  })
   font?: Font | null;
 
   @Property({

@@ -29,6 +29,7 @@ export class ToggleButtonBehavior {
     displayName: 'Logic Group Name',
     description: 'The group name of the toggle button',
     type: String,
+    defaultValue: null,
   })
   _logicGroupName?: string | null;
 

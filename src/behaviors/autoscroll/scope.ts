@@ -11,6 +11,8 @@ export const AutoscrollScopeProperty = Property({
 /** Declares the types of media that the autoscroll starts, so that they don't start by themselves. */
 export const DisabledAutoplayTypesProperty = Property({
   displayName: 'autoscrollDisabledAutoplayTypes',
+  type: Array,
+  itemType: String,
   defaultValue: null,
   propagatingMethod: (local: unknown, inherited: unknown) => local ?? inherited,
 });
