@@ -1,35 +1,26 @@
 import { Action } from '../core/declaration/action';
-import { Computor } from '../core/declaration/computor';
 import { EElementState } from '../core/declaration/element-state';
 import { LifeCycleHook } from '../core/declaration/life-cycle-hook';
 import { Parameter } from '../core/declaration/parameters';
-import { Property } from '../core/declaration/property';
 import { Trigger } from '../core/declaration/trigger';
 import { LoggerService } from '../core/logging/logger-service';
 import { ListenerList } from '../core/observation/listener-list';
-import type { PropagatingProperty } from '../core/observation/propagating-property';
 import { isPresent } from '../core/utils/is-present';
 import { TypeConversionService } from '../core/values/type-conversion-service';
 import type { ElementContainer } from '../runtime/element/element-container';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import { AutoscrollListeners } from './autoscroll/autoscroll-listeners';
 import { AutoscrollManager } from './autoscroll/autoscroll-manager';
+import { AutoscrollSettings } from './autoscroll/autoscroll-settings';
 import type { IndexLimit } from './autoscroll/direction';
-import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './autoscroll/scope';
 import { isIndexableCollection } from './collection-kinds';
-import {
-  EAutoscrollDelayMode,
-  EAutoscrollEndBehavior,
-  type EAutoscrollState,
-} from './enumerations';
+import { EAutoscrollDelayMode, type EAutoscrollState } from './enumerations';
 import type { IndexableBehavior } from './indexable-behavior';
 
 export type AutoscrollStateListener = (former: EAutoscrollState, state: EAutoscrollState) => void;
 
-const defaultAutoplayTypes = ['Video', 'Audio', 'YouTube', 'Ken Burns Effect'];
-
 /** A class that is not indexable, or moves in a way of its own, supplies the overrides. */
-export interface AutoscrollBehavior extends KorvelElement {
+export interface AutoscrollBehavior {
   getCurrentItemForAutoscrollOverride?(): number | null | undefined;
   canAutoscrollBackwardOrForwardOverride?(): boolean;
   autoscrollForwardOverride?(): void;
@@ -44,74 +35,9 @@ export interface AutoscrollBehavior extends KorvelElement {
  * A collection that shows its items one after the other by itself. It must call
  * `updateAutoscrollCurrentItem` at the end of each move: only that starts the next item's time.
  */
-export class AutoscrollBehavior {
-  static readonly className = 'AutoscrollBehavior';
+export class AutoscrollBehavior extends AutoscrollSettings {
+  static override readonly className: string = 'AutoscrollBehavior';
 
-  /** Names the item of another autoscrolling collection that this one lies in. */
-  @AutoscrollScopeProperty autoscrollScope!: PropagatingProperty<string>;
-
-  @Property({
-    displayName: 'Autoscroll',
-    description: 'True if autoscroll is activated.',
-    type: Boolean,
-    defaultValue: false,
-  })
-  _autoscroll!: boolean;
-
-  @Property({
-    displayName: 'Delay after scene entry',
-    description: 'Autoscroll starts after an initial delay of x seconds',
-    type: Number,
-    defaultValue: 10,
-  })
-  _autoscrollFirstTimeDelay!: number;
-
-  @Property({
-    displayName: 'Delay after interaction',
-    description:
-      'when the collection is interacted with, autoscroll will stop for the duration of this property',
-    type: Number,
-    defaultValue: 30,
-  })
-  _autoscrollAfterInteractionDelay!: number;
-
-  @Property({
-    displayName: 'Item display duration',
-    description: 'Autoscroll displays each item for x seconds',
-    type: Number,
-    defaultValue: 5,
-  })
-  _autoscrollItemDuration!: number;
-
-  @Property({
-    displayName: 'Behavior at end',
-    description: 'Behavior at end',
-    type: EAutoscrollEndBehavior,
-    defaultValue: EAutoscrollEndBehavior.Default,
-  })
-  _autoscrollEndBehavior!: EAutoscrollEndBehavior;
-
-  @Property({
-    displayName: 'Autoplay video in focus',
-    description: '[Deprecated] Autoplay video in focus',
-    type: Boolean,
-    defaultValue: true,
-  })
-  autoscrollAutoplayMedia!: boolean;
-
-  /** Names of element types; "Collection" stands for all that scroll by themselves. */
-  @Property({
-    displayName: 'Autoplay media in focus',
-    description: 'Autoplay media in focus with listed types',
-    type: Array,
-    itemType: String,
-  })
-  _autoscrollAutoplayMediaTypes?: readonly string[] | null;
-
-  @DisabledAutoplayTypesProperty
-  autoscrollDisabledAutoplayTypes!: PropagatingProperty<string[] | null>;
-
-  _autoscrollComputedMediaTypes: readonly string[] = [];
   /** Seconds that replace the delay of every timer that starts meanwhile; -1 for none. */
   forceTimeout = -1;
   /** False while the collection is on its way from one item to another. */
@@ -138,58 +64,6 @@ export class AutoscrollBehavior {
     }
     listeners.updateRegistration();
     this.updateItemsAutoscrollScope();
-  }
-
-  get autoscrollFirstTimeDelay(): number {
-    return this._autoscrollFirstTimeDelay;
-  }
-
-  set autoscrollFirstTimeDelay(seconds: number) {
-    setDelay(this, '_autoscrollFirstTimeDelay', seconds);
-  }
-
-  get autoscrollAfterInteractionDelay(): number {
-    return this._autoscrollAfterInteractionDelay;
-  }
-
-  set autoscrollAfterInteractionDelay(seconds: number) {
-    setDelay(this, '_autoscrollAfterInteractionDelay', seconds);
-  }
-
-  get autoscrollItemDuration(): number {
-    return this._autoscrollItemDuration;
-  }
-
-  set autoscrollItemDuration(seconds: number) {
-    setDelay(this, '_autoscrollItemDuration', seconds);
-  }
-
-  /** Never `Default`, but what that means for this collection. */
-  get autoscrollEndBehavior(): EAutoscrollEndBehavior {
-    const { Default, JumpToStart, Reverse, Stop } = EAutoscrollEndBehavior;
-    if (this._autoscrollEndBehavior !== Default) {
-      return this._autoscrollEndBehavior;
-    }
-    if (!isIndexableCollection(this)) {
-      return Stop;
-    }
-    return this.isLoopingCollection ? JumpToStart : Reverse;
-  }
-
-  set autoscrollEndBehavior(endBehavior: EAutoscrollEndBehavior) {
-    this._autoscrollEndBehavior = endBehavior;
-  }
-
-  /** The listed types, behind the usual ones unless `autoscrollAutoplayMedia` is off. */
-  get autoscrollAutoplayMediaTypes(): readonly string[] {
-    return this._autoscrollComputedMediaTypes;
-  }
-
-  set autoscrollAutoplayMediaTypes(types: readonly string[]) {
-    if (types !== this._autoscrollAutoplayMediaTypes) {
-      this._autoscrollAutoplayMediaTypes = types;
-      this.computeAutoplayTypes(this.autoscrollAutoplayMedia);
-    }
   }
 
   @Trigger({
@@ -366,17 +240,6 @@ export class AutoscrollBehavior {
     }
   }
 
-  /** The flag is absent while its binding has given no value. */
-  @Computor({ inputs: ['autoscrollAutoplayMedia'] })
-  computeAutoplayTypes(hasDefaultTypes = true): void {
-    const types = new Set([
-      ...(hasDefaultTypes ? defaultAutoplayTypes : []),
-      ...(this._autoscrollAutoplayMediaTypes ?? []),
-    ]);
-    this._autoscrollComputedMediaTypes = [...types];
-    this.setLocalProperty('autoscrollDisabledAutoplayTypes', [...types]);
-  }
-
   @LifeCycleHook({ hookType: 'element:initialize' })
   initializeAutoscrollBehavior(): void {
     listenersOf(this);
@@ -417,17 +280,6 @@ export class AutoscrollBehavior {
 /** Made on first use: the configuration is applied before the hooks run. */
 function listenersOf(collection: AutoscrollBehavior): AutoscrollListeners {
   return (collection._autoscrollListeners ??= new AutoscrollListeners(collection));
-}
-
-function setDelay(
-  collection: AutoscrollBehavior,
-  member: `_autoscroll${'FirstTimeDelay' | 'AfterInteractionDelay' | 'ItemDuration'}`,
-  seconds: number,
-): void {
-  if (seconds !== collection[member]) {
-    collection[member] = seconds;
-    collection.updateAutoscroll();
-  }
 }
 
 function visibleItemsOf(collection: object): readonly KorvelElement[] {

@@ -2,13 +2,13 @@ import { Action } from '../core/declaration/action';
 import { Inject } from '../core/declaration/behavior-injection';
 import { Parameter } from '../core/declaration/parameters';
 import { InternalProperty, Property } from '../core/declaration/property';
-import { Trigger } from '../core/declaration/trigger';
 import { LoggerService } from '../core/logging/logger-service';
 import { isPresent } from '../core/utils/is-present';
 import { Color } from '../core/values/color';
 import { Font } from '../core/values/font';
 import { TypeConversionService } from '../core/values/type-conversion-service';
 import { TextBehavior } from './text-behavior';
+import { TextEditing } from './text-editing';
 import {
   ECharacterType,
   EInputType,
@@ -35,8 +35,8 @@ export enum EHideInstructionMode {
  */
 export interface TextInputBehavior extends TextBehavior {}
 @Inject({ behaviors: [TextBehavior] })
-export class TextInputBehavior {
-  static readonly className = 'TextInputBehavior';
+export class TextInputBehavior extends TextEditing {
+  static override readonly className: string = 'TextInputBehavior';
 
   @Property({
     displayName: 'Text',
@@ -237,10 +237,6 @@ export class TextInputBehavior {
   })
   keyboard!: EKeyboardType;
 
-  /** Listeners hear of the focus at once: the field and the keyboard follow before the edit goes on. */
-  @InternalProperty({ notifyChangesSync: true, affectRendering: true }) _isFocused?: boolean;
-  /** Whether the text is being edited, also while the field has lost the focus by accident. */
-  @InternalProperty({ notifyChangesSync: true }) keepFocus?: boolean;
   @InternalProperty() inputType?: EInputType;
 
   /** Absent, so that every text fits, until another character type than the default one is set. */
@@ -297,88 +293,6 @@ export class TextInputBehavior {
     }
   }
 
-  get isFocused(): boolean | undefined {
-    return this._isFocused;
-  }
-
-  set isFocused(isFocused: boolean | undefined) {
-    if (isFocused === this._isFocused) {
-      return;
-    }
-    this._isFocused = isFocused;
-    if (isFocused && !this.keepFocus) {
-      this.raiseStartEditing();
-      this.keepFocus = true;
-    } else if (isPresent(this._text)) {
-      this.isTextValidated = this.isTextValid();
-      // Absent before the first edit.
-      if (this.keepFocus === false) {
-        this.raiseStopEditing();
-        if (this.isTextValidated) {
-          this.raiseTextValidated();
-        } else {
-          this.raiseInvalidTextEntered();
-        }
-      }
-    }
-  }
-
-  @Trigger({
-    name: 'EnterKeyPressed',
-    displayName: 'Enter key pressed',
-    description: 'Raised when the Enter key is pressed.',
-  })
-  raiseEnterKeyPressed(): void {}
-
-  @Trigger({
-    name: 'StartEditing',
-    displayName: 'Is given focus',
-    description: 'Raised when this Text Input asset is selected for text entry.',
-  })
-  raiseStartEditing(): void {}
-
-  @Trigger({
-    name: 'StopEditing',
-    displayName: 'Loses focus',
-    description: 'Raised when focus moves to a different asset in the scene.',
-  })
-  raiseStopEditing(): void {}
-
-  @Trigger({
-    name: 'TextChanged',
-    displayName: 'Text is updated',
-    description: 'Raised every time a character is typed into this Text Input asset.',
-  })
-  raiseTextChanged(
-    @Parameter({ name: 'firstParam', displayName: 'Old Value', type: String })
-    _formerText: string,
-    @Parameter({ name: 'secondParam', displayName: 'New Value', type: String })
-    _text: string,
-  ): void {}
-
-  @Trigger({
-    name: 'TextValidated',
-    displayName: 'Validates the entered text',
-    description: 'Raised when this Text Input asset loses focus and the text is found to be valid.',
-  })
-  raiseTextValidated(): void {}
-
-  @Trigger({
-    name: 'InvalidCharacterEntered',
-    displayName: 'Identifies an invalid character',
-    description:
-      'Raised as soon as a user types a character outside the scope of the regular expression or expected character format.',
-  })
-  raiseInvalidCharacterEntered(): void {}
-
-  @Trigger({
-    name: 'InvalidTextEntered',
-    displayName: 'Identifies invalid text',
-    description:
-      'Raised when this Text Input asset loses focus. Occurs when overall text violates expected character format or length presets.',
-  })
-  raiseInvalidTextEntered(): void {}
-
   @Action({
     displayName: 'Enable font size adaptation',
     description: 'Enable the adapt font size behavior.',
@@ -419,17 +333,6 @@ export class TextInputBehavior {
     text: string,
   ): void {
     this.text = text;
-  }
-
-  @Action({ displayName: 'Enter editing mode', description: 'Enter editing mode.' })
-  startEdition(): void {
-    this.isFocused = true;
-  }
-
-  @Action({ displayName: 'Exit editing mode', description: 'Exit editing mode.' })
-  stopEdition(): void {
-    this.keepFocus = false;
-    this.isFocused = false;
   }
 
   @Action({
