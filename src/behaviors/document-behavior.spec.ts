@@ -44,7 +44,8 @@ it('fits a page into a box by the part of it that is shown', async () => {
   expect(leaflet.computeScale({ view: [100, 50, 300, 450] }, 100, 1000)).toBe(0.5);
 });
 
-describe('with the real renderer', () => {
+// Serving and compiling the library and its worker takes long on a busy machine.
+describe('with the real renderer', { timeout: 90_000 }, () => {
   /** Pages of 200 × 100, each filled with red. */
   function createPdf(pageCount: number): string {
     const drawing = '1 0 0 rg 0 0 200 100 re f';
@@ -100,13 +101,13 @@ describe('with the real renderer', () => {
     expect(terminate).not.toHaveBeenCalled();
     await stage.remove(leaflet);
     await stage.clock.until(() => terminate.mock.calls.length === 1);
-  }, 20_000);
+  });
 
   it('fails on what is no PDF', async () => {
     const log = recordLog();
     expect((await open('<html>Not found</html>')).loadingState).toBe('Failed');
     expect(log.map(({ args }) => args[0])).toContain("Fail to load the document of 'leaflet'.");
-  }, 20_000);
+  });
 });
 
 describe('with a renderer that the test answers for', () => {
