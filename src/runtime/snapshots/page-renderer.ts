@@ -38,7 +38,25 @@ export async function renderNode(
     height,
     canvasWidth: width,
     canvasHeight: height,
+    // One medium that can't be drawn must not cost the whole picture.
+    filter: (child) => !(child instanceof HTMLVideoElement) || canDrawVideo(child),
+    onImageErrorHandler: () => undefined,
     // The one style text that reaches the picture without touching the page.
     fontEmbedCSS: `${embeddedFonts}\n${hiddenScrollBars}`,
   });
+}
+
+function canDrawVideo(video: HTMLVideoElement): boolean {
+  if (!video.currentSrc) {
+    return video.poster !== '';
+  }
+  try {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1, height: 1 });
+    canvas.getContext('2d')?.drawImage(video, 0, 0);
+    canvas.toDataURL();
+  } catch {
+    // The browser lets nobody read the frames of another site's video.
+    return false;
+  }
+  return video.clientWidth > 0 && video.clientHeight > 0;
 }

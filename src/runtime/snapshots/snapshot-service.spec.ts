@@ -76,6 +76,19 @@ describe('taking a snapshot', () => {
     expect(view.querySelector('style')).toBeNull();
   });
 
+  it.each([
+    '<img src="">',
+    '<video></video>',
+    '<video src="data:video/mp4," style="width: 0"></video>',
+  ])('does without %s', async (medium) => {
+    const { view, takeSnapshot } = await showFlag();
+    view.insertAdjacentHTML('beforeend', medium);
+
+    const [uri] = (await takeSnapshot())!;
+
+    expect(await describePicture(await (await fetch(uri)).blob())).toEqual(flagPicture);
+  });
+
   it('keeps it as a file where the file system is open', async () => {
     const disk = useFileSystem();
 
