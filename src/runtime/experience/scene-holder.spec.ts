@@ -71,6 +71,15 @@ describe('a scene change', () => {
     expect(steps.map((step) => (step(), visit.sceneName)).join('')).toBe('BABACCA');
   });
 
+  it('is forgotten a thousand changes later', async () => {
+    const { experience: played } = await TestVisit.begin(experience(threeScenes()));
+    for (let change = 0; change <= 1000; change++) {
+      played.goToScene(change % 2 === 0 ? 'B' : 'C');
+    }
+    expect(played.previousScenes).toHaveLength(1000);
+    expect(played.previousScenes).not.toContain('A');
+  });
+
   it('shows both scenes during a transition, and refuses other changes meanwhile', async () => {
     const visit = await TestVisit.begin(experience(threeScenes()));
     const { experience: played } = visit;
@@ -196,7 +205,10 @@ describe("the experience's layers", () => {
     expect(namesOf(leaving.map(({ parent }) => parent))).toEqual(['A', 'Menu']);
     expect(namesOf(entering.map(({ parent }) => parent))).toEqual(['Sky', 'B', 'Logo']);
 
-    await visit.enter('B');
+    played.goToNext(transition('CrossFade', 1));
+    await visit.clock.advance(500);
+    expect(shown()).toEqual(['Sky', 'Sand', 'Logo', 'Menu']);
+    await visit.clock.settle();
     expect(shown()).toEqual(['Sky', 'Sand', 'Logo']);
     expect(() => JSON.stringify(json)).not.toThrow();
   });

@@ -29,6 +29,9 @@ export enum ESceneNavigationDirection {
 
 export type Transition = TransitionConfiguration | null;
 
+/** A sign turns its scenes for months, and nobody goes back that far. */
+const historyLength = 1000;
+
 /** Holds the scenes with the layers around them, and carries out every scene change. */
 export abstract class SceneHolder extends KorvelElement {
   static override readonly className: string = 'SceneHolder';
@@ -110,10 +113,15 @@ export abstract class SceneHolder extends KorvelElement {
     scene.isReadyForBehaviorInit = false;
   }
 
+  /** During a transition the layers of both scenes are drawn, so that each can move with its scene. */
   refreshExperienceLayers(): void {
-    const scene = this.currentScene;
-    if (scene) {
-      const isShown = ({ korvelId }: KorvelElement) => !scene.excludedLayerIds.includes(korvelId);
+    if (this.currentScene) {
+      const displayed = [
+        this.currentScene,
+        ...this.scenes.filter(({ isAnimating }) => isAnimating),
+      ];
+      const isShown = ({ korvelId }: KorvelElement) =>
+        displayed.some(({ excludedLayerIds }) => !excludedLayerIds.includes(korvelId));
       this.currentBackgroundLayers = this.backgroundLayers.filter(isShown);
       this.currentForegroundLayers = this.foregroundLayers.filter(isShown);
       RenderEngine.askComponentUpdate(this);
@@ -223,6 +231,9 @@ export abstract class SceneHolder extends KorvelElement {
       return;
     }
     this.previousScenes.push(name);
+    if (this.previousScenes.length > historyLength) {
+      this.previousScenes.shift();
+    }
     if (direction !== ESceneNavigationDirection.Forward) {
       this.nextScenes = [];
     }
@@ -236,7 +247,7 @@ export abstract class SceneHolder extends KorvelElement {
     this._isAnimating = true;
     entering.isAnimating = true;
     this.showBlackFadeMask = transition.name === ETransitionType.BlackFade;
-    RenderEngine.askComponentUpdate(this);
+    this.refreshExperienceLayers();
     try {
       const containers = this.getAllAnimationSources(leaving, entering);
       await TransitionAnimator.animateTransition(
