@@ -1,6 +1,6 @@
 import { Parameter } from '../declaration/parameters';
 import { Property } from '../declaration/property';
-import type { ERepeatBehavior, ETweeningTypes } from './enumerations';
+import { type ERepeatBehavior, type ETweeningTypes, VisibilityAnimationType } from './enumerations';
 
 /** How an animation runs. Actions receive it as a parameter. */
 export class AnimationConfiguration {
@@ -37,4 +37,12 @@ export const AnimationParameter = Parameter({
   displayName: 'Configuration',
   description: 'Configuration of the animation',
   type: AnimationConfiguration,
+});
+
+/** The parameter of the actions that show or hide. */
+export const AnimationTypeParameter = Parameter({
+  name: 'animationType',
+  displayName: 'Animation type',
+  description: 'Animation type',
+  type: VisibilityAnimationType,
 });

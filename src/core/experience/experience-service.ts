@@ -1,5 +1,6 @@
 import { InternalProperty } from '../declaration/property';
 import { EnvironmentService } from '../environment/environment-service';
+import { LoggerService } from '../logging/logger-service';
 import { Watchable } from '../observation/watchable';
 import { DatabaseService } from '../storage/database-service';
 
@@ -55,7 +56,9 @@ export class ExperienceService extends Watchable {
   /** Nobody waits for the write. */
   static updateXpLastOpeningDate(experienceId: string): void {
     const { experiences } = DatabaseService.experiencesDB(EnvironmentService.environment);
-    void experiences.update(experienceId, { lastOpeningDate: new Date() });
+    experiences.update(experienceId, { lastOpeningDate: new Date() }).catch((failure: unknown) => {
+      LoggerService.warn('player', `Fail to note the opening of '${experienceId}'.`, failure);
+    });
   }
 
   /** Forgets the experience, but not where its files are. */

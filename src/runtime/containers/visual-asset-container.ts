@@ -2,6 +2,7 @@ import { TransformBehavior } from '../../behaviors/transform-behavior';
 import {
   type AnimationConfiguration,
   AnimationParameter,
+  AnimationTypeParameter,
 } from '../../core/animation/animation-configuration';
 import { AnimationService } from '../../core/animation/animation-service';
 import { VisibilityAnimationType } from '../../core/animation/enumerations';
@@ -22,13 +23,6 @@ export type VisibilityRequestListener = (
   configuration?: AnimationConfiguration | null,
 ) => void;
 export type ItemOrderListener = (toBack: boolean) => void;
-
-const AnimationTypeParameter = Parameter({
-  name: 'animationType',
-  displayName: 'Animation type',
-  description: 'Animation type',
-  type: VisibilityAnimationType,
-});
 
 export interface VisualAssetContainer extends TransformBehavior {}
 

@@ -9,8 +9,9 @@ import { VisualEffectsBehavior } from '../../behaviors/visual-effects-behavior';
 import {
   type AnimationConfiguration,
   AnimationParameter,
+  AnimationTypeParameter,
 } from '../../core/animation/animation-configuration';
-import { VisibilityAnimationType } from '../../core/animation/enumerations';
+import type { VisibilityAnimationType } from '../../core/animation/enumerations';
 import { BindingService } from '../../core/binding/binding-service';
 import { Action } from '../../core/declaration/action';
 import { Collection } from '../../core/declaration/asset';
@@ -37,12 +38,6 @@ const AssetNameParameter = Parameter({
   displayName: 'Asset name',
   description: 'Asset name',
   type: String,
-});
-const AnimationTypeParameter = Parameter({
-  name: 'animationType',
-  displayName: 'Animation type',
-  description: 'Animation type',
-  type: VisibilityAnimationType,
 });
 
 function NumberParameter(name: string, displayName: string): ParameterDecorator {
