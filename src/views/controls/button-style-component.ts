@@ -21,6 +21,7 @@ import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { Subscriptions } from '../base/subscriptions';
 import { EGestureEvent } from '../gestures/gesture-event';
 import { GestureManager } from '../gestures/gesture-manager';
+import { PressedPointers } from '../gestures/pressed-pointers';
 
 /** The view that a bar belongs to. */
 interface BarHost {
@@ -52,7 +53,13 @@ export abstract class ButtonStyleComponent<
 
   /** Ends when the bar's box goes. */
   readonly #barSubscriptions = new Subscriptions();
+  readonly #pointers = new PressedPointers(
+    () => {},
+    (end) => this.#onContactEnded(end),
+  );
   #bar: HTMLElement | undefined;
+  /** Only a release that follows a press on the bar is the bar's. */
+  #lastEnd: Event | undefined;
   #hideTimer: ReturnType<typeof setTimeout> | undefined;
 
   get element(): Model {
@@ -97,6 +104,7 @@ export abstract class ButtonStyleComponent<
 
   ngOnDestroy(): void {
     clearTimeout(this.#hideTimer);
+    this.#pointers.clear();
     this.subscriptions.end();
     this.#barSubscriptions.end();
   }
@@ -131,17 +139,15 @@ export abstract class ButtonStyleComponent<
     output.emit();
   }
 
-  /** Only a release that follows a press on the bar is the bar's. */
   protected onPointerDown(event: PointerEvent): void {
-    this.#bar?.addEventListener('pointerup', this.#onPointerUp, { once: true });
+    event.stopPropagation();
+    this.#pointers.add(event);
     this.#reportContact(event, false);
   }
 
   get #hostStyle(): CSSStyleDeclaration {
     return this.component.elementReference.nativeElement.style;
   }
-
-  readonly #onPointerUp = (event: PointerEvent): void => this.#reportContact(event, true);
 
   readonly #onControlsVisibilityChanged = (isVisible: boolean, hidesLater: boolean): void => {
     if (isVisible && hidesLater) {
@@ -154,7 +160,11 @@ export abstract class ButtonStyleComponent<
     this.#barSubscriptions.listen<PointerEvent>(bar, 'pointerdown', (press) => {
       this.onPointerDown(press);
     });
-    this.#barSubscriptions.add(() => bar.removeEventListener('pointerup', this.#onPointerUp));
+    this.#barSubscriptions.listen(bar, 'pointerup', (release) => {
+      if (release === this.#lastEnd) {
+        release.stopPropagation();
+      }
+    });
     const manager = new GestureManager(bar);
     for (const tap of [EGestureEvent.SingleTap, EGestureEvent.DoubleTap]) {
       manager.on(tap, (event) => event.stopPropagation());
@@ -162,8 +172,13 @@ export abstract class ButtonStyleComponent<
     this.#barSubscriptions.add(() => manager.destroy());
   }
 
+  /** Wherever and however it ends; else the bar would stay for good. */
+  #onContactEnded(end: PointerEvent): void {
+    this.#lastEnd = end;
+    this.#reportContact(end, true);
+  }
+
   #reportContact(event: PointerEvent, hasEnded: boolean): void {
-    event.stopPropagation();
     this.element.raiseControlsVisibilityChangedEvent(true, hasEnded);
     const container: Partial<ActivityBehavior> | null = this.element.container;
     container?.activityDetected?.('user', event);

@@ -200,6 +200,17 @@ describe('the navigation bar', () => {
     ]);
   });
 
+  it('fades out again after a touch that was cancelled', async () => {
+    const { screen, visitor } = await show('web', {}, 'Default');
+    const { style } = screen.find('.panel');
+    const finger = visitor.finger();
+    await finger.press(screen.find('.next'));
+    await finger.cancel();
+    expect(style.opacity).toBe('1');
+    await screen.clock.advance(5100);
+    expect(style.opacity).toBe('0');
+  });
+
   it('locks the address when the author says so', async () => {
     const { screen, exhibit } = await show('web');
     exhibit.allowUrlEdition = false;

@@ -7,6 +7,7 @@ import { Resource } from '../../core/resources/resource';
 import { ResourceService } from '../../core/resources/resource-service';
 import '../../elements/basic/text/text-component';
 import { FontService } from '../../loading/fonts/font-service';
+import type { Layer } from '../../runtime/containers/layer';
 import type { Experience } from '../../runtime/experience/experience';
 import type { ExperienceContainer } from '../../runtime/experience/experience-container';
 import { asset, experience, goTo, on, scene } from '../../testing/element-records';
@@ -176,4 +177,21 @@ describe('the background of a scene', () => {
       expect(screen.find('.background').style).toMatchObject({ opacity: '1', objectFit: 'cover' });
     },
   );
+});
+
+it('hears the end of a drag whose item has gone meanwhile, so that inactivity is counted again', async () => {
+  const { screen, give } = openView();
+  const movable = text('One', { container: { x: 960, y: 540, type: 'Default' } });
+  const root = await give(experience([scene('A', [movable])]));
+  const finger = screen.visitor.finger();
+  await finger.press(middle());
+  await finger.moveBy({ x: 30, y: 0 });
+  const layer = root.scenes[0].visibleItems[0] as Layer;
+  layer.removeSource(layer.visibleItems[0]);
+  await screen.clock.settle();
+  expect(screen.findAll('korvel-text')).toEqual([]);
+  const start = vi.spyOn(root.container as ExperienceContainer, 'startInactivityTimer');
+  await finger.cancel();
+  await screen.clock.settle();
+  expect(start).toHaveBeenCalled();
 });

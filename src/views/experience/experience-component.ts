@@ -90,13 +90,15 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     };
     const pointers = new PressedPointers(reportActivity, reportActivity);
     const host = this.elementReference.nativeElement;
-    this.subscriptions.listen(host, 'pointerdown', (event: PointerEvent) => {
+    const onPress = (event: PointerEvent) => {
       // The host itself is hit only in the margins around the experience.
       if (event.target !== host) {
         pointers.add(event);
         reportActivity(event);
       }
-    });
+    };
+    // Movable items and bars keep their presses to themselves, and may be gone before the release.
+    this.subscriptions.listen(host, 'pointerdown', onPress, { capture: true });
     this.subscriptions.add(() => pointers.clear());
   }
 
