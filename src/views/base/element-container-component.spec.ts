@@ -23,6 +23,20 @@ it('draws the box as its container says, at the display scale', async () => {
   expect(drawn()).toMatchObject({ x: 175, y: 50, width: 50, height: 100 });
 });
 
+it('shows what lies behind while the box is flipped on its back', async () => {
+  const screen = TestScreen.open();
+  const text = await screen.show({ type: 'Text' });
+  const isSeen = () => screen.viewOf(text).contains(document.elementFromPoint(150, 150));
+  for (const [yRotation, expected] of [
+    [180, false],
+    [20, true],
+  ] as const) {
+    (text.container as PinboardContainer).yRotation = yRotation;
+    await screen.clock.settle();
+    expect(isSeen()).toBe(expected);
+  }
+});
+
 describe('a contact', () => {
   async function showAndRecord() {
     const screen = TestScreen.open();

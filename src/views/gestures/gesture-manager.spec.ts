@@ -1,5 +1,7 @@
 import { Component } from '@angular/core';
 import { ETranslateDirection } from '../../core/element-json/enumerations';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { OS } from '../../core/platform/os';
 import { TestScreen } from '../../testing/test-screen';
 import { EGestureEvent, type GestureEvent } from './gesture-event';
 import { GestureManager } from './gesture-manager';
@@ -103,6 +105,16 @@ it('takes scrolling from the browser only while it listens for movements, and ne
   expect(host.style.touchAction).toBe('');
 });
 
+it('leaves the browser no movement that another manager of the same host needs', () => {
+  const host = box(0);
+  record(host, [EGestureEvent.Swipe]);
+  record(host, pan);
+  managers[1].setPanOptions({ direction: ETranslateDirection.Horizontal });
+  expect(host.style.touchAction).toBe('none');
+  managers[0].destroy();
+  expect(host.style.touchAction).toBe('pan-y');
+});
+
 describe('what is not pannable', () => {
   @Component({
     imports: [NonPannableDirective],
@@ -113,11 +125,15 @@ describe('what is not pannable', () => {
   }
 
   it.each([
-    [undefined, []],
-    [ETranslateDirection.Horizontal, [{ deltaY: 100 }]],
-    [ETranslateDirection.Vertical, [{ deltaX: 100 }]],
-  ])('in the direction %s keeps those pans to itself', async (direction, passed) => {
+    [undefined, OS.Android, []],
+    [ETranslateDirection.Horizontal, OS.Android, [{ deltaY: 100 }]],
+    [ETranslateDirection.Horizontal, OS.IOS, [{ deltaX: 100 }]],
+    [ETranslateDirection.Vertical, OS.Android, [{ deltaX: 100 }]],
+  ])('in the direction %s on %s lets only %j pass', async (direction, os, passed) => {
+    const ownSystem = EnvironmentService.os;
+    EnvironmentService.os = os;
     screen.mount(MapComponent, { direction });
+    EnvironmentService.os = ownSystem;
     const events = record(screen.page, [PanEnd]);
     await screen.visitor.drag({ x: 100, y: 100 }, { x: 100, y: 0 });
     await screen.visitor.drag({ x: 100, y: 100 }, { x: 0, y: 100 });

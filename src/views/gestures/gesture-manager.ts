@@ -192,7 +192,10 @@ export class GestureManager {
     }
     if (action !== this.#touchAction) {
       this.#touchAction = action;
-      this.#host.style.touchAction = action;
+      // Several managers may share the host; the browser keeps only what all of them leave to it.
+      const managers = managersOfHosts.get(this.#host) ?? [];
+      const actions = new Set(managers.map((manager) => manager.#touchAction).filter(Boolean));
+      this.#host.style.touchAction = actions.size > 1 ? 'none' : [...actions].join('');
     }
   }
 }

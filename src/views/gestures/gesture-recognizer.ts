@@ -41,8 +41,8 @@ export class GestureRecognizer {
   readonly #listener: RecognitionListener;
   /** Where the gestures that go on began, and how far they have come. */
   readonly #running = new Map<Gesture, { origin: Origin; last: Movement }>();
-  /** Whether a pan has ended while other fingers stayed down. */
-  #hasPanned = false;
+  /** Whether a gesture has ended while other fingers stayed down. */
+  #isFollowUp = false;
 
   constructor(listener: RecognitionListener) {
     this.#listener = listener;
@@ -79,7 +79,7 @@ export class GestureRecognizer {
   prepare({ threshold = 10, direction = ETranslateDirection.Both }: PanOptions): void {
     this.#manager.get('pan').set({ threshold, direction: panDirections[direction] });
     this.#running.clear();
-    this.#hasPanned = false;
+    this.#isFollowUp = false;
   }
 
   feed(event: PointerEvent): void {
@@ -105,7 +105,7 @@ export class GestureRecognizer {
         : movementOf(input, origin);
     if (hasEnded) {
       this.#running.delete(gesture);
-      this.#hasPanned ||= gesture === 'pan';
+      this.#isFollowUp = true;
     } else {
       this.#running.set(gesture, { origin, last });
     }
@@ -113,16 +113,16 @@ export class GestureRecognizer {
   }
 
   /**
-   * The library's rotation does not begin at 0, and its distances count from the first finger even
-   * where a new pan begins because one of several was lifted.
+   * The library's rotation does not begin at 0, and its distances and scale count from the first
+   * fingers even where a new gesture begins because one of several was lifted.
    */
   #originOf(input: HammerInput): Origin {
-    return this.#hasPanned ? input : { ...noOrigin, rotation: input.rotation };
+    return this.#isFollowUp ? input : { ...noOrigin, rotation: input.rotation };
   }
 }
 
-type Origin = Pick<Movement, 'deltaX' | 'deltaY' | 'rotation'>;
-const noOrigin: Origin = { deltaX: 0, deltaY: 0, rotation: 0 };
+type Origin = Pick<Movement, 'deltaX' | 'deltaY' | 'rotation' | 'scale'>;
+const noOrigin: Origin = { deltaX: 0, deltaY: 0, rotation: 0, scale: 1 };
 
 function movementOf(input: HammerInput, origin = noOrigin): Movement {
   return {
@@ -132,7 +132,7 @@ function movementOf(input: HammerInput, origin = noOrigin): Movement {
     deltaY: input.deltaY - origin.deltaY,
     velocityX: input.velocityX,
     velocityY: input.velocityY,
-    scale: input.scale,
+    scale: input.scale / origin.scale,
     rotation: input.rotation - origin.rotation,
   };
 }

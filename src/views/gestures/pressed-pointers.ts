@@ -3,7 +3,8 @@
  * whoever stops their events. It listens to the page only while one is down.
  */
 export class PressedPointers {
-  readonly #identifiers = new Set<number>();
+  /** The type of each pointer, by its identifier. */
+  readonly #pointers = new Map<number, string>();
   readonly #onMove: (event: PointerEvent) => void;
   readonly #onEnd: (event: PointerEvent) => void;
 
@@ -13,35 +14,51 @@ export class PressedPointers {
   }
 
   get count(): number {
-    return this.#identifiers.size;
+    return this.#pointers.size;
   }
 
-  add({ pointerId }: PointerEvent): void {
+  add({ pointerId, pointerType }: PointerEvent): void {
     if (this.count === 0) {
       followedEvents.forEach((type) => window.addEventListener(type, this, true));
     }
-    this.#identifiers.add(pointerId);
+    this.#pointers.set(pointerId, pointerType);
   }
 
   clear(): void {
-    this.#identifiers.clear();
+    this.#pointers.clear();
     followedEvents.forEach((type) => window.removeEventListener(type, this, true));
   }
 
   handleEvent(event: PointerEvent): void {
-    if (!this.#identifiers.has(event.pointerId)) {
+    if (event.type === 'pointerdown') {
+      this.#cancelLostPointers(event);
+      return;
+    }
+    if (!this.#pointers.has(event.pointerId)) {
       return;
     }
     if (event.type === 'pointermove') {
       this.#onMove(event);
       return;
     }
-    this.#identifiers.delete(event.pointerId);
+    this.#pointers.delete(event.pointerId);
     if (this.count === 0) {
       this.clear();
     }
     this.#onEnd(event);
   }
+
+  /**
+   * Some web views send no release for a finger on a button that was disabled meanwhile. It would count
+   * as down for ever, and make a pinch of every later touch. A primary pointer is the only one of its type.
+   */
+  #cancelLostPointers(press: PointerEvent): void {
+    for (const [pointerId, pointerType] of this.#pointers) {
+      if (press.isPrimary && pointerType === press.pointerType) {
+        this.handleEvent(new PointerEvent('pointercancel', { pointerId, pointerType }));
+      }
+    }
+  }
 }
 
-const followedEvents = ['pointermove', 'pointerup', 'pointercancel'];
+const followedEvents = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'];
