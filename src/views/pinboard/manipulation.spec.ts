@@ -66,6 +66,51 @@ it('comes to the front, and is a little larger until its own pointer is released
   expect(raised(manipulation)).toEqual(startAndEnd);
 });
 
+it('changes places with others without leaving the page, where it would lose its state', async () => {
+  const items = [card(), card({ x: 260 }, { name: 'Other' }), card({ x: 0 }, { name: 'Third' })];
+  const { screen, visitor, clock, board, item, box } = await showPinboard(items);
+  const isOnTop = () => screen.viewOf(item).contains(document.elementFromPoint(230, 200));
+  const removals: Node[] = [];
+  const observer = new MutationObserver((changes) => {
+    removals.push(...changes.flatMap(({ removedNodes }) => [...removedNodes]));
+  });
+  observer.observe(screen.viewOf(board), { childList: true });
+  expect(isOnTop()).toBe(false);
+  await visitor.tap(middle);
+  expect(isOnTop()).toBe(true);
+  box.pushToBackground();
+  await clock.settle();
+  observer.disconnect();
+  expect([isOnTop(), removals]).toEqual([false, []]);
+});
+
+it('does not leap when a finger takes a new hold while the thumb rests', async () => {
+  const { visitor, box } = await showPinboard([card({ allowTranslate: false })]);
+  await visitor.finger().press(middle);
+  for (const [from, to] of [
+    [220, 240],
+    [280, 240],
+  ]) {
+    const finger = visitor.finger();
+    await finger.press({ x: from, y: 200 });
+    await finger.moveTo({ x: to, y: 200 });
+    await finger.release();
+  }
+  expect(box.width).toBeCloseTo(100);
+});
+
+it('is let go by the next touch when the release of a finger never came', async () => {
+  const { visitor, box } = await showPinboard([card()]);
+  const lost = visitor.finger();
+  const swallow = (release: Event) => release.stopImmediatePropagation();
+  window.addEventListener('pointerup', swallow, true);
+  await lost.press({ x: 180, y: 180 });
+  await lost.release();
+  window.removeEventListener('pointerup', swallow, true);
+  await visitor.drag(middle, { x: 50, y: 0 });
+  expect(box).toMatchObject({ x: 250, width: 100, isBeingManipulated: false });
+});
+
 it('is picked up by a drag and not by a tap when it has a tap trigger', async () => {
   const { visitor, raised } = await showPinboard([card({}, { triggers: [on('Tapped')] })]);
   await visitor.tap(middle);
