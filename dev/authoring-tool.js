@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { listen, sendFile } from '../scripts/serve.js';
 
@@ -7,7 +9,8 @@ const filesPath = '/korvel/player/data/';
 /**
  * Serves an experience as the authoring tool does when its author presses "Play". Files are read at each
  * request, so a reload of the player shows what has changed.
- * @param {string} folder holds "kvx.json", and under "Files" what that calls "player://data"
+ * @param {string} folder holds "kvx.json" or a script "kvx.js" that prints it, and under "Files" what
+ *   that calls "player://data"
  * @param {number} [port]
  */
 export function startAuthoringTool(folder, port) {
@@ -15,7 +18,7 @@ export function startAuthoringTool(folder, port) {
     response.setHeader('access-control-allow-origin', '*');
     response.setHeader('cache-control', 'no-cache');
     if (path === storedFilePath) {
-      sendFile(response, folder, 'kvx.json');
+      sendStoredFile(response, folder);
     } else if (path.startsWith(filesPath)) {
       sendFile(response, join(folder, 'Files'), path.slice(filesPath.length));
     } else {
@@ -31,4 +34,25 @@ export function startAuthoringTool(folder, port) {
  */
 export function playAddress(playerAddress, port) {
   return `${playerAddress}player?scrivel&port=${port}`;
+}
+
+/**
+ * @param {import('node:http').ServerResponse} response
+ * @param {string} folder
+ */
+function sendStoredFile(response, folder) {
+  const script = join(folder, 'kvx.js');
+  if (!existsSync(script)) {
+    sendFile(response, folder, 'kvx.json');
+    return;
+  }
+  // In a process of its own, because this one would read each module only once.
+  execFile(process.execPath, [script], { maxBuffer: Infinity }, (failure, storedFile) => {
+    if (failure) {
+      console.error(failure.message);
+      response.writeHead(500).end();
+    } else {
+      response.writeHead(200, { 'content-type': 'application/json' }).end(storedFile);
+    }
+  });
 }

@@ -1,17 +1,133 @@
-import { expect } from 'vitest';
+import type { Locator, Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
 import { it } from './support/player';
+import type { TouchScreen } from './support/touch-screen';
+
+// Its pictures move all the time, and a machine without a graphics card draws them slowly.
+vi.setConfig({ testTimeout: 120_000 });
+const patiently = { timeout: 20_000 };
 
 const example = new URL('../dev/example/', import.meta.url);
 
-it('plays the example: a touch leads inside, and another back home', async ({
+const text = (page: Page, shown: string) => page.getByText(shown, { exact: true });
+const picture = (page: Page, name: string) => page.locator(`img[src$="/${name}.svg"]`);
+
+async function middleOf(item: Locator) {
+  const { x, y, width, height } = (await item.boundingBox())!;
+  return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+}
+
+/** Completes when the transition is over, and only this scene is left. */
+async function expectScene(page: Page, firstLine: string) {
+  const shown = async () =>
+    (await page.locator('korvel-scene').allInnerTexts()).map((lines) => lines.split('\n')[0]);
+  await expect.poll(shown, patiently).toEqual([firstLine]);
+}
+
+async function expectToRestAt(item: Locator, { x, y }: { x: number; y: number }) {
+  const distance = async () => {
+    const middle = await middleOf(item);
+    return Math.hypot(middle.x - x, middle.y - y);
+  };
+  await expect.poll(distance, patiently).toBeLessThan(2);
+}
+
+async function carry(touch: TouchScreen, item: Locator, target: Locator) {
+  const { x, y } = await middleOf(target);
+  await touch.press(item);
+  await touch.move({ x, y: y + 30 }, 0, 3);
+  await touch.move({ x: x + 10, y: y + 10 }, 0, 2);
+  await touch.release();
+}
+
+/** How much of a picture shows through the boxes around it. */
+const opacityOf = (item: Locator) => () =>
+  item.evaluate((image) => {
+    let opacity = 1;
+    for (let node: Element | null = image; node; node = node.parentElement) {
+      opacity *= Number(getComputedStyle(node).opacity);
+    }
+    return opacity;
+  });
+
+it('lets a visitor solve the planet puzzle', async ({ page, play, touch }) => {
+  await play(example);
+  await touch.tap(text(page, 'Planet puzzle'));
+  await expectScene(page, 'Planet puzzle');
+
+  const mars = picture(page, 'Mars');
+  const seat = await middleOf(mars);
+  await carry(touch, mars, text(page, '7'));
+  await expectToRestAt(mars, seat);
+  await text(page, '0 of 8 in orbit').waitFor();
+
+  const order = ['Mercury', 'Venus', 'Earth', 'Mars', 'Jupiter', 'Saturn', 'Uranus', 'Neptune'];
+  const praise = page.getByText('Well done!');
+  for (const [index, name] of order.entries()) {
+    expect(await praise.isVisible()).toBe(false);
+    const place = picture(page, 'place').nth(index);
+    await carry(touch, picture(page, name), place);
+    await text(page, `${index + 1} of 8 in orbit`).waitFor();
+    await expectToRestAt(picture(page, name), await middleOf(place));
+  }
+  await praise.waitFor();
+  await page.getByText('The winds of Neptune').waitFor();
+  // Each name follows its planet, through bindings.
+  const { x, y } = await middleOf(mars);
+  await expectToRestAt(text(page, 'Mars'), { x, y: y + 75 });
+});
+
+it('leads by keys and buttons to the jump, the stars and home', async ({ page, play, touch }) => {
+  await play(example);
+  expect(await picture(page, 'home').isVisible()).toBe(false);
+  for (const title of ['Planet puzzle', 'Space jump']) {
+    await page.keyboard.press('ArrowRight');
+    await expectScene(page, title);
+  }
+
+  await text(page, '0.5').waitFor();
+  await touch.tap(text(page, 'Moon'));
+  await text(page, '3.0').waitFor();
+  expect(await page.getByRole('button', { pressed: true }).count()).toBe(1);
+  const astronaut = async () => (await middleOf(picture(page, 'astronaut'))).y;
+  await expect.poll(astronaut, patiently).toBeLessThan(300);
+  await expect.poll(astronaut, patiently).toBeGreaterThan(350);
+
+  await touch.tap(picture(page, 'next'));
+  await expectScene(page, 'Star pictures');
+  expect(await text(page, 'Orion').isVisible()).toBe(false);
+  for (const name of ['Names', 'Lines', 'City lights']) await touch.tap(text(page, name));
+  await text(page, 'Orion').waitFor();
+  await expect.poll(opacityOf(picture(page, 'lines')), patiently).toBe(1);
+  await expect.poll(opacityOf(picture(page, 'milky-way')), patiently).toBe(0);
+
+  await touch.tap(picture(page, 'home'));
+  await expectScene(page, 'The Little Planetarium');
+  const earth = () => picture(page, 'earth').boundingBox();
+  await expect.poll(earth, patiently).not.toEqual(await earth());
+});
+
+it('goes home after a minute alone, and tidies up for the next visitor', async ({
   page,
   play,
   touch,
 }) => {
-  const shown = () => page.locator('korvel-scene').allInnerTexts();
+  await page.clock.install();
   await play(example);
-  await touch.tap(page.getByText('Touch here to begin'));
-  await expect.poll(shown).toEqual([expect.stringContaining('This is the second scene')]);
-  await touch.tap(page.getByText('Touch here to go back'));
-  await expect.poll(shown).toEqual([expect.stringContaining('Welcome')]);
+  await touch.tap(text(page, 'Planet puzzle'));
+  await expectScene(page, 'Planet puzzle');
+  await page.clock.fastForward(30_000);
+  await carry(touch, picture(page, 'Earth'), text(page, '3'));
+  await text(page, '1 of 8 in orbit').waitFor();
+
+  // The minute counts from her last touch.
+  await page.clock.fastForward(35_000);
+  await page.clock.runFor(200);
+  expect(await page.locator('korvel-scene').count()).toBe(1);
+  await expectScene(page, 'Planet puzzle');
+  await page.clock.fastForward(26_000);
+  await expectScene(page, 'The Little Planetarium');
+
+  await touch.tap(text(page, 'Planet puzzle'));
+  await text(page, '0 of 8 in orbit').waitFor();
 });

@@ -1,6 +1,5 @@
+import { asset as storedAsset, experienceName, type AssetParts } from '../../dev/stored.js';
 import type {
-  StoredAction,
-  StoredAttachment,
   StoredElement,
   StoredExperience,
   StoredFile,
@@ -8,7 +7,7 @@ import type {
 
 // Experiences in the stored format, from a few lines.
 
-type Values = Record<string, unknown>;
+export { action, goTo, on } from '../../dev/stored.js';
 
 /** "XP" is as large as the page of a test, so that its pixels are the page's. It starts with its first scene. */
 export function experience(
@@ -19,7 +18,7 @@ export function experience(
   return {
     presentation: {
       id: 'xp',
-      name: 'XP',
+      name: experienceName,
       width: 1280,
       height: 720,
       startUpSpaceName,
@@ -39,52 +38,13 @@ export function scene(
   return { name, backgroundColor: '#ffffff', layers, ...parts };
 }
 
-interface AssetParts extends Omit<Partial<StoredElement>, 'properties'> {
-  /** Values of the box; `x` and `y` are its middle. */
-  box?: Values;
-  properties?: Values;
-}
-
-/** An asset or collection of the type that the authoring tool calls "Default<type>". */
-export function asset(
-  type: string,
-  name: string,
-  { box, properties, ...parts }: AssetParts = {},
-): StoredElement {
-  const list = (kind: string, values: Values = {}) =>
-    Object.entries(values).map(([member, value]) => ({ name: member, type: kind, value }));
-  return {
-    name,
-    visual: `Default${type}`,
-    width: 400,
-    height: 100,
-    properties: [...list('Container', { x: 640, y: 360, ...box }), ...list('Visual', properties)],
-    ...parts,
-  };
+/** An asset of 400 by 100 pixels in the middle of the page, unless its parts say otherwise. */
+export function asset(type: string, name: string, parts: AssetParts = {}): StoredElement {
+  const box = { x: 640, y: 360, ...parts.box };
+  return storedAsset(type, name, { width: 400, height: 100, ...parts, box });
 }
 
 /** A text that shows its name. */
 export function text(name: string, parts: AssetParts = {}): StoredElement {
   return asset('Text', name, { ...parts, properties: { text: name, ...parts.properties } });
-}
-
-export function on(eventName: string, ...actions: StoredAction[]): StoredAttachment {
-  return { eventTrigger: { eventName, actions } };
-}
-
-/** The target is a path below the experience, such as "Home/Layer/Title"; without one, the experience acts. */
-export function action(name: string, target?: string, parameters: Values = {}): StoredAction {
-  return {
-    name,
-    target: target && `player://visuals/XP/${target}/`,
-    serviceValueParameter: Object.entries(parameters).map(([paramName, value]) => ({
-      paramName,
-      value,
-    })),
-  };
-}
-
-export function goTo(sceneName: string, transition?: StoredAction['transition']): StoredAction {
-  const parameters = { target: `player://visuals/XP/${sceneName}/` };
-  return { ...action('Navigate', undefined, parameters), actionType: 'navigate', transition };
 }
