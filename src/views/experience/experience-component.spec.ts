@@ -10,7 +10,7 @@ import { FontService } from '../../loading/fonts/font-service';
 import type { Layer } from '../../runtime/containers/layer';
 import type { Experience } from '../../runtime/experience/experience';
 import type { ExperienceContainer } from '../../runtime/experience/experience-container';
-import { asset, experience, goTo, on, scene } from '../../testing/element-records';
+import { asset, experience, goTo, layer, on, scene } from '../../testing/element-records';
 import { TestScreen } from '../../testing/test-screen';
 import { ExperienceComponent } from './experience-component';
 
@@ -74,6 +74,22 @@ it('draws both scenes while one fades into the other, and nothing stays of the w
   await changeScene();
   expect(texts()).toEqual(['One']);
   expect(screen.stage.countHoldings()).toEqual(before);
+});
+
+it('keeps the foreground in front of a scene that a transition lifts', async () => {
+  const { screen, give } = openView();
+  const cards = { name: 'CardStack', direction: 'LeftToRight', duration: 1 };
+  const menu = text('Menu', { triggers: [on('Tapped', goTo('B', cards))] });
+  await give(experience([scene('A'), scene('B')], { foregroundLayers: [layer('Bar', [menu])] }));
+
+  const finger = screen.visitor.finger();
+  await finger.press(middle());
+  await finger.release();
+  await screen.clock.advance(200);
+  expect(screen.findAll('korvel-scene')).toHaveLength(2);
+  const inFront = document.elementFromPoint(middle().x, middle().y);
+  expect(inFront?.closest('korvel-text')).toBe(screen.find('korvel-text'));
+  await screen.clock.settle();
 });
 
 it('reports a contact from its press to its cancellation, and no other pointer', async () => {

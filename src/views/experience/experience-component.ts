@@ -7,11 +7,9 @@ import { StyleService } from '../../core/page/style-service';
 import { GarbageCollectorEngine } from '../../core/pipeline/garbage-collector-engine';
 import { Pipeline } from '../../core/pipeline/pipeline';
 import { RenderEngine } from '../../core/pipeline/render-engine';
-import { isPresent } from '../../core/utils/is-present';
 import { FontService } from '../../loading/fonts/font-service';
 import { importPlugins } from '../../plugins/import-plugins';
 import { ElementManager } from '../../runtime/element/element-manager';
-import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { Experience } from '../../runtime/experience/experience';
 import type { ExperienceContainer } from '../../runtime/experience/experience-container';
 import type { Scene } from '../../runtime/experience/scene';
@@ -106,17 +104,10 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     return Number(this.configuration?.container?.[side]);
   }
 
-  /** From the back to the front. */
-  protected listDisplayedItems(experience: Experience): KorvelElement[] {
-    const { scenes, currentScene } = experience;
-    const isDisplayed = (scene: Scene) =>
-      scenes.length === 1 || scene === currentScene || scene.isAnimating;
-    return [
-      ...experience.currentBackgroundLayers,
-      ...scenes.filter(isDisplayed),
-      ...experience.currentForegroundLayers,
-      experience.virtualKeyboardLayer,
-    ].filter(isPresent);
+  protected listDisplayedScenes({ scenes, currentScene }: Experience): Scene[] {
+    return scenes.filter(
+      (scene) => scenes.length === 1 || scene === currentScene || scene.isAnimating,
+    );
   }
 
   async #loadExperience(configuration: ExperienceConfiguration): Promise<void> {
