@@ -1,3 +1,4 @@
+import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
@@ -11,6 +12,7 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { DialogService, type DialogRequest } from '../../core/errors/dialog-service';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { PlayerScreen } from '../../core/experience/player-screen';
+import { RenderEngine } from '../../core/pipeline/render-engine';
 import { DeviceService } from '../../core/platform/device-service';
 import { Platform } from '../../core/platform/platform';
 import { ResourceService } from '../../core/resources/resource-service';
@@ -160,6 +162,18 @@ describe('playing', () => {
     });
     const [{ korvelId }] = (running().configuration as ExperienceConfiguration).resources ?? [];
     expect(ResourceService.getResource(Number(korvelId))?.uri).toContain('B.png');
+  });
+
+  it('reports a view that fails, and only once however often it is drawn', async () => {
+    await play();
+    const report = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+    const failure = new Error('Broken view');
+    const read = vi.spyOn(running(), 'showBlackFadeMask', 'get').mockImplementation(() => {
+      throw failure;
+    });
+    RenderEngine.forceFullUpdate();
+    await expect.poll(() => read.mock.calls.length).toBeGreaterThan(1);
+    expect(report.mock.calls).toEqual([[failure]]);
   });
 
   it('leaves nothing behind when the screen is left', async () => {

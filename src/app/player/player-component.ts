@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
+  ErrorHandler,
   inject,
   type OnDestroy,
   type OnInit,
@@ -71,6 +72,8 @@ const engines = [DataEngine, TriggerActionEngine, DataEngine, GarbageCollectorEn
       overflow: hidden;
       overflow: clip;
       background: #000;
+      /* For texts that name no font, and for the notices in place of an asset. */
+      font-family: sans-serif;
       /* Fingers are the experience's: the browser neither zooms the page nor goes back for them. */
       touch-action: none;
     }
@@ -83,6 +86,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
   protected isExperienceLoaded = false;
   protected logPanel: Type<unknown> | null = null;
 
+  private readonly errorHandler = inject(ErrorHandler);
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
   private querySubscription?: Subscription;
@@ -104,6 +108,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
     }
     this.changeDetector.detach();
     RenderEngine.rootComponent = this;
+    RenderEngine.errorHandler = this.errorHandler;
     PlayerScreen.isOpen = true;
     engines.forEach((engine) => Pipeline.registerEngine(engine));
     this.querySubscription = this.route.queryParams.subscribe(() => void this.loadExperience());
@@ -125,6 +130,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
     }
     this.shutDown();
     RenderEngine.rootComponent = undefined;
+    RenderEngine.errorHandler = undefined;
     PlayerScreen.isOpen = false;
   }
 

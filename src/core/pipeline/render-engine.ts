@@ -13,13 +13,19 @@ interface RenderedElement {
   korvelId?: number;
 }
 
+/** A broken view fails in every frame, and its message may differ each time. */
+const mostReportedFailures = 20;
+
 /** Refreshes the views whose elements asked for it, each once per turn. */
 export class RenderEngine extends Engine {
   /** The root view of the player screen. */
   static rootComponent: RenderedView | undefined;
+  /** Told of each failure of a view once, until the next cleaning: the debug log is off in the field. */
+  static errorHandler: { handleError(failure: unknown): void } | undefined;
 
   private static readonly views = new Map<number, RenderedView>();
   private static marked = new Set<RenderedView>();
+  private static readonly reportedFailures = new Set<string>();
   private static isFullUpdateRequested = false;
   private static isRenderNeeded = false;
 
@@ -77,11 +83,11 @@ export class RenderEngine extends Engine {
     const root = this.isFullUpdateRequested ? this.rootComponent : undefined;
     if (root?.changeDetector) {
       this.isFullUpdateRequested = false;
-      if (!refresh(root)) {
-        this.views.forEach(refresh);
+      if (!this.refresh(root)) {
+        this.views.forEach((view) => this.refresh(view));
       }
     } else {
-      marked.forEach(refresh);
+      marked.forEach((view) => this.refresh(view));
     }
     return { work: this.isRenderNeeded };
   }
@@ -89,20 +95,30 @@ export class RenderEngine extends Engine {
   static override clean(): void {
     this.views.clear();
     this.marked.clear();
+    this.reportedFailures.clear();
   }
 
   static hasWork(): boolean {
     return this.isRenderNeeded;
   }
-}
 
-/** Refreshes one view; a failing view must not leave the others stale. */
-function refresh(view: RenderedView): boolean {
-  try {
-    view.changeDetector?.detectChanges();
-    return true;
-  } catch (failure) {
-    LoggerService.debug(LogLevel.Error, 'player', 'Fail during RenderEngine update.', failure);
-    return false;
+  /** A failing view must not leave the others stale. */
+  private static refresh(view: RenderedView): boolean {
+    try {
+      view.changeDetector?.detectChanges();
+      return true;
+    } catch (failure) {
+      LoggerService.debug(LogLevel.Error, 'player', 'Fail during RenderEngine update.', failure);
+      this.reportOnce(failure);
+      return false;
+    }
+  }
+
+  private static reportOnce(failure: unknown): void {
+    const text = String(failure);
+    if (!this.reportedFailures.has(text) && this.reportedFailures.size < mostReportedFailures) {
+      this.reportedFailures.add(text);
+      this.errorHandler?.handleError(failure);
+    }
   }
 }
