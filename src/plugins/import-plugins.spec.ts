@@ -17,13 +17,15 @@ function servePlugins(type?: string): string[] {
   vi.spyOn(document.head, 'appendChild').mockImplementation((node) => {
     if (node instanceof HTMLScriptElement) {
       const name = /(\w+)\.js$/.exec(node.src)?.[1];
-      const code = `var ${name} = {
+      // Like a bundler's entry script, it prefers a file that the page has been given before.
+      const code = `(self.webpackChunk${name} ??= []).push(${requested.push(node.src)});
+      var ${name} = {
         init(shared) { this.core = Object.values(shared['@korvel/core'])[0].lib(); },
         get() {
           if ('${name}' === 'Broken') throw new Error('Broken');
           const { Asset, KorvelElement } = this.core;
           return () => Asset({ name: '${type ?? name}' })(
-            class extends KorvelElement { static number = ${requested.push(node.src)}; });
+            class extends KorvelElement { static number = self.webpackChunk${name}[0]; });
         },
       };`;
       node.src = `data:text/javascript,${encodeURIComponent(code)}`;
@@ -52,6 +54,7 @@ it.each([
   [folder, `${folder}0/Foreign.js`],
   [folder, `${folder}/../other/Foreign.js`],
   [`${folder}/`, `${folder}/%2E%2E/other/Foreign.js`],
+  [folder, `${folder}/..%2Fother/Foreign.js`],
   ['', `${location.origin}/Foreign.js`],
   [null, `${folder}/Foreign.js`],
 ])('runs no code from outside the folder %s: %s', async (experienceUrl, uri) => {
@@ -92,6 +95,15 @@ it("lets no plug-in replace one of the player's own types", async () => {
   await play(folder, [`${folder}/Impostor.js`]);
   expect(requested).toHaveLength(1);
   expect(Factory.getConstructorByName('Scene')).toBe(Scene);
+});
+
+it("leaves the page its global of a plug-in's name", async () => {
+  const requested = servePlugins();
+  const { Geolocation } = window;
+  for (const date of ['Monday', 'Tuesday']) {
+    await play(folder, [`${folder}/Geolocation.js`], date);
+  }
+  expect([requested, window.Geolocation]).toEqual([[], Geolocation]);
 });
 
 it('offers the second names that published plug-ins use', () => {

@@ -35,7 +35,9 @@ export async function importPlugins(configuration: ExperienceConfiguration): Pro
 function liesIn(folder: string, address: string): boolean {
   try {
     const [inner, outer] = [address, folder].map((text) => new URL(text, document.baseURI).href);
-    return inner.startsWith(`${outer.replace(/\/$/, '')}/`);
+    const start = `${outer.replace(/\/$/, '')}/`;
+    // The browser leaves "..%2F" alone, but a server may decode it and climb out.
+    return inner.startsWith(start) && !/^[^?#]*%(2f|5c)/i.test(inner.slice(start.length));
   } catch {
     // What is no address lies nowhere.
     return false;

@@ -15,8 +15,8 @@ const host = init({
   },
 });
 
-/** By name, where the code that is on the page came from. */
-const loadedOrigins = new Map<string, string>();
+/** By name, where the code that is on the page came from; nothing after a failed load. */
+const loadedOrigins = new Map<string, string | undefined>();
 /** One experience at a time: an entry script hands over its module in a global of the plug-in's name. */
 let queue: Promise<unknown> = Promise.resolve();
 
@@ -28,8 +28,10 @@ export async function loadRemoteModules(
   entries: ReadonlyMap<string, string>,
   revision: string | undefined,
 ): Promise<void> {
-  const loadAll = () =>
-    Promise.all([...entries].map(([name, entry]) => load(name, entry, revision)));
+  const loadAll = () => {
+    forgetDeliveredChunks();
+    return Promise.all([...entries].map(([name, entry]) => load(name, entry, revision)));
+  };
   queue = queue.then(() => Factory.admitPlugins(loadAll));
   await queue;
 }
@@ -39,13 +41,30 @@ async function load(name: string, entry: string, revision: string | undefined): 
   if (loadedOrigins.get(name) === origin) {
     return;
   }
-  loadedOrigins.delete(name);
   try {
+    // The library would take the page's global for the plug-in, and delete it at the next attempt.
+    if (!loadedOrigins.has(name) && name in globalThis) {
+      throw new Error(`The page has a global of its own that is named '${name}'.`);
+    }
+    loadedOrigins.set(name, undefined);
     // No alias: it would say the same as the name, and be refused where another name begins with it.
     host.registerRemotes([{ name, entry }], { force: true });
     await host.loadRemote(`${name}/${name}`);
     loadedOrigins.set(name, origin);
   } catch (failure) {
     LoggerService.debug(LogLevel.Warning, 'player', `Plug-in '${name}' is skipped.`, failure);
+  }
+}
+
+/**
+ * The files of a plug-in made with webpack stay in a global list, where the entry script of its next
+ * version would take them for its own. Plug-ins that are running have read theirs already.
+ */
+function forgetDeliveredChunks(): void {
+  for (const name of Object.keys(globalThis).filter((key) => key.startsWith('webpackChunk'))) {
+    const chunks: unknown = Reflect.get(globalThis, name);
+    if (Array.isArray(chunks)) {
+      chunks.length = 0;
+    }
   }
 }
