@@ -1,3 +1,4 @@
+import { DiagnosticService } from '../../core/diagnostics/diagnostic-service';
 import { LogLevel } from '../../core/logging/log-level';
 import { DatabaseService } from '../../core/storage/database-service';
 import { TestScreen } from '../../testing/test-screen';
@@ -71,5 +72,21 @@ it('clears the stored log, and shows what is written afterwards', async () => {
   await write(1, 'New');
   const rows = () => screen.findAll('.log').map((row) => row.textContent);
   await eventually(rows).toEqual([expect.stringContaining('New 0')]);
+  expect(await logs.count()).toBe(1);
+});
+
+it('sends the logs to support, and keeps them', async () => {
+  const send = vi.spyOn(DiagnosticService, 'sendDiagnostic').mockResolvedValue('d-1');
+  onTestFinished(() => send.mockRestore());
+  await logs.clear();
+  await write(1, 'Old');
+  const screen = TestScreen.open();
+  const panel = screen.mount(LoggerComponent);
+  onTestFinished(() => panel.destroy());
+  screen
+    .findAll('button')
+    .find((button) => button.textContent === 'Send logs to support')
+    ?.click();
+  expect(send).toHaveBeenCalledOnce();
   expect(await logs.count()).toBe(1);
 });
