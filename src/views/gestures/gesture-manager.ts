@@ -10,6 +10,14 @@ import { GestureRecognizer, type PanOptions, doubleTapInterval } from './gesture
 import { PressedPointers } from './pressed-pointers';
 
 const managersOfHosts = new WeakMap<Node, GestureManager[]>();
+const eventsOfGestures: Record<Gesture, string[]> = {
+  singletap: ['singletap'],
+  doubletap: ['doubletap'],
+  swipe: ['swipe'],
+  pan: ['panstart', 'panmove', 'panend'],
+  pinch: ['pinchstart', 'pinchmove', 'pinchend'],
+  rotate: ['rotatestart', 'rotatemove', 'rotateend'],
+};
 const tapCounts: Partial<Record<Gesture, number>> = { singletap: 1, doubletap: 2 };
 
 /**
@@ -58,6 +66,10 @@ export class GestureManager {
     this.#updateTouchAction();
   }
 
+  hasListeners(type: EGestureEvent): boolean {
+    return this.#listeners.has(type);
+  }
+
   destroy(): void {
     const others = managersOfHosts.get(this.#host)?.filter((manager) => manager !== this);
     managersOfHosts.set(this.#host, others ?? []);
@@ -89,7 +101,7 @@ export class GestureManager {
   }
 
   #wants(gesture: Gesture): boolean {
-    return ['', 'start', 'move', 'end'].some((phase) => this.#listeners.has(gesture + phase));
+    return eventsOfGestures[gesture].some((type) => this.#listeners.has(type));
   }
 
   /** Whether it would take this gesture; one that pans along one axis leaves the other to those outside. */

@@ -68,15 +68,15 @@ export class Manipulation {
   /** A gesture that is under way goes on if it is still allowed. */
   bindAllowedGestures(): void {
     for (const { permission, flag, events } of gestures) {
-      this.#manager.off(...events);
-      if (!this.#container[permission]) {
-        this.#abandon(flag);
-        continue;
-      }
       const [start, move, end] = events;
-      this.#listen(start, (event) => this.#start(flag, event));
-      this.#listen(move, (event) => this.#followers.get(flag)?.(event));
-      this.#listen(end, (event) => this.#end(flag, event));
+      if (!this.#container[permission]) {
+        this.#manager.off(...events);
+        this.#abandon(flag);
+      } else if (!this.#manager.hasListeners(start)) {
+        this.#listen(start, (event) => this.#start(flag, event));
+        this.#listen(move, (event) => this.#followers.get(flag)?.(event));
+        this.#listen(end, (event) => this.#end(flag, event));
+      }
     }
   }
 
