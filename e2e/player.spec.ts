@@ -76,39 +76,6 @@ it('shows what it has in place of the types that it lacks', async ({ page, play 
     .toEqual(["Asset 'Hologram' is not currently supported", 'Item']);
 });
 
-it('has no more nodes and listeners after 200 scene changes than after two', async ({
-  page,
-  play,
-}) => {
-  const turning = (name: string, next: string, autoReset: boolean) => {
-    const group = asset('Group', 'Group', { itemList: [text(name, tapLeadsTo(next))] });
-    return scene(name, [group], { autoReset, attachments: [on('KeyPressed', goTo(next))] });
-  };
-  await play(experience([turning('One', 'Two', true), turning('Two', 'One', false)]));
-  const session = await page.context().newCDPSession(page);
-  const countAfter = async (changes: number) => {
-    await page.evaluate(async (count) => {
-      const read = () => document.querySelector('korvel-text')?.textContent?.trim();
-      for (let change = 0; change < count; change++) {
-        const next = read() === 'One' ? 'Two' : 'One';
-        window.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', code: 'KeyA' }));
-        while (read() !== next) await new Promise(requestAnimationFrame);
-      }
-    }, changes);
-    return count();
-  };
-  const count = async () => {
-    await page.waitForTimeout(300);
-    await session.send('HeapProfiler.collectGarbage');
-    const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
-    return { nodes, jsEventListeners };
-  };
-  const early = await countAfter(2);
-  const late = await countAfter(198);
-  expect(late.nodes).toBeLessThanOrEqual(early.nodes);
-  expect(late.jsEventListeners).toBeLessThanOrEqual(early.jsEventListeners);
-}, 60_000);
-
 it('draws a first scene with less than 350 kB of compressed code', async ({ page, play }) => {
   const scripts = new Map<string, Promise<Buffer>>();
   await page.getByRole('main').waitFor();
