@@ -14,8 +14,15 @@ self.addEventListener('message', (event) => {
 });
 
 self.addEventListener('fetch', (event) => {
-  if (mayBeDownloaded(event.request)) event.respondWith(answer(event.request));
+  const { request } = event;
+  if (mayBeDownloaded(request) && !isPlayerCode(request)) event.respondWith(answer(request));
 });
+
+/** Every start waits for these files, and no experience has a copy of them. */
+function isPlayerCode({ url, destination }) {
+  const isBesidePage = new URL('.', url).href === self.registration.scope;
+  return isBesidePage && (destination === 'script' || destination === 'style');
+}
 
 /** The player says so when it wants the server's own answer, to bring a copy up to date. */
 function mayBeDownloaded({ method, url, destination, cache }) {

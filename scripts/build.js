@@ -1,7 +1,12 @@
 import { readFileSync } from 'node:fs';
+import { preloadFirstChunks } from './preload.js';
 import { installMissingPackages, projectFolder, run } from './tools.js';
 
 installMissingPackages();
 const { version } = JSON.parse(readFileSync(`${projectFolder}/package.json`, 'utf8'));
-const succeeded = run('ng', ['build', '--no-progress', '--define', `KORVEL_VERSION='${version}'`]);
-if (!succeeded) process.exitCode = 1;
+const options = ['--no-progress', '--stats-json', '--define', `KORVEL_VERSION='${version}'`];
+if (run('ng', ['build', ...options])) {
+  preloadFirstChunks(`${projectFolder}/dist`);
+} else {
+  process.exitCode = 1;
+}
