@@ -20,12 +20,16 @@ const contentTypes = {
   '.webm': 'video/webm',
 };
 
+/** Such a file never changes, so the browser may keep it, and the code that it has compiled from it. */
+const hashedName = /^\/(main|chunk|styles|worker)-[\w-]{8}\.(js|css)$/;
+
 /**
  * Serves a built player on a free port of this machine. A path without an ending names one of its screens.
  * @param {string} folder
  */
 export function serve(folder) {
   return listen((path, response) => {
+    if (hashedName.test(path)) response.setHeader('cache-control', 'max-age=31536000, immutable');
     sendFile(response, folder, extname(path) ? path : 'index.html');
   });
 }
