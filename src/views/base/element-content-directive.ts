@@ -2,6 +2,7 @@ import {
   type ComponentRef,
   Directive,
   type DoCheck,
+  EnvironmentInjector,
   Input,
   ViewContainerRef,
   inject,
@@ -15,6 +16,8 @@ import { ContentMaskComponent } from './content-mask-component';
 @Directive({ selector: '[elementContent]' })
 export class ElementContentDirective implements DoCheck {
   readonly #place = inject(ViewContainerRef);
+  /** Views know each other through their models, so no service is searched for in the views around. */
+  readonly #injector = inject(EnvironmentInjector);
   #element!: KorvelElement;
   #mask: ComponentRef<ContentMaskComponent> | undefined;
 
@@ -25,7 +28,7 @@ export class ElementContentDirective implements DoCheck {
     this.#place.clear();
     const view = ComponentRegistry.resolveComponent(element.constructor);
     if (view) {
-      this.#place.createComponent(view).instance.element = element;
+      this.#place.createComponent(view, { injector: this.#injector }).instance.element = element;
     }
   }
 
