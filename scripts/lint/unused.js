@@ -18,14 +18,6 @@ const neededBy = new Map(
   }),
 );
 
-/** Chosen together, for parts that are being built. */
-const awaitingFirstUse = new Set([
-  '@angular/forms',
-  '@angular/material',
-  '@shopify/draggable',
-  'html-to-image',
-]);
-
 /** Their names are a contract with published plug-ins. */
 const contract = /^src\/(core|runtime|behaviors)\//;
 
@@ -86,7 +78,7 @@ export function findWrongDependencies(modules) {
   }
 
   for (const name of installed) {
-    if (used.has(name) || awaitingFirstUse.has(name)) continue;
+    if (used.has(name)) continue;
     faults.push(`package.json: nothing uses "${name}". Run "npm uninstall ${name}".`);
   }
   return faults;

@@ -37,8 +37,6 @@ export class PdfRenderer {
         iccUrl: `${assets}iccs/`,
         standardFontDataUrl: `${assets}standard_fonts/`,
         wasmUrl: `${assets}wasm/`,
-        // Documents come from outside: nothing in them is compiled to code.
-        isEvalSupported: false,
       });
       return task.promise;
     };
