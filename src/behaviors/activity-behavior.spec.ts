@@ -2,7 +2,7 @@ import type { ContainerConfiguration } from '../core/element-json/records';
 import type { BaseAssetContainer } from '../runtime/containers/base-asset-container';
 import { bindingTo, call, experience, layer, on, scene } from '../testing/element-records';
 import { actor, TestVisit } from '../testing/test-visit';
-import type { InputActivity } from './input-activity';
+import type { InputActivity } from './trigger-settings/input-activity';
 
 const idleAfter = (inactivityTimeout: unknown, repeatInactivityTimer = true) => ({
   isInactivityTimerActive: true,

@@ -13,11 +13,11 @@ import type {
 import { isPresent } from '../core/utils/is-present';
 import type { ElementContainer } from '../runtime/element/element-container';
 import { KorvelElement } from '../runtime/element/korvel-element';
-import { findAutoscrollManager } from './autoscroll-receiver';
-import { ContainerPresence } from './container-presence';
-import { InactivityTimer } from './inactivity-timer';
-import { type InputActivity, isMove } from './input-activity';
-import { UserActivityDetector } from './user-activity-detector';
+import { findAutoscrollManager } from './autoscroll/autoscroll-receiver';
+import { ContainerPresence } from './trigger-settings/container-presence';
+import { InactivityTimer } from './trigger-settings/inactivity-timer';
+import { type InputActivity, isMove } from './trigger-settings/input-activity';
+import { UserActivityDetector } from './trigger-settings/user-activity-detector';
 
 /** What the experience reads of collections that can be scrolled or opened. */
 interface TouchableCollection extends KorvelElement {

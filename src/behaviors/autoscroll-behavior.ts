@@ -13,7 +13,7 @@ import { AutoscrollListeners } from './autoscroll/autoscroll-listeners';
 import { AutoscrollManager } from './autoscroll/autoscroll-manager';
 import { AutoscrollSettings } from './autoscroll/autoscroll-settings';
 import type { IndexLimit } from './autoscroll/direction';
-import { isIndexableCollection } from './collection-kinds';
+import { isIndexableCollection } from './shared/collection-kinds';
 import { EAutoscrollDelayMode, type EAutoscrollState } from './enumerations';
 import type { IndexableBehavior } from './indexable-behavior';
 

@@ -9,7 +9,7 @@ import { Property } from '../core/declaration/property';
 import { EBackgroundType } from '../core/element-json/enumerations';
 import { Resource } from '../core/resources/resource';
 import { Color, SolidColor } from '../core/values/color';
-import { changeColor, changeMember } from './animated-change';
+import { changeColor, changeMember } from './shared/animated-change';
 
 /** An element with a background, an outline, round corners and a shadow. */
 export class BackgroundOutlineBehavior {

@@ -1,7 +1,7 @@
 import { Property } from '../core/declaration/property';
 import { Resource } from '../core/resources/resource';
 import { Color } from '../core/values/color';
-import { StyleOption } from './style-option';
+import { StyleOption } from './shared/style-option';
 
 /** A container that says which buttons its bar has and how they look. */
 export class DisplayBarBehavior {

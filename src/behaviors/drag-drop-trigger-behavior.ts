@@ -5,8 +5,12 @@ import { Trigger } from '../core/declaration/trigger';
 import type { DropTargetTriggerConfiguration } from '../core/element-json/records';
 import type { ElementContainer } from '../runtime/element/element-container';
 import { KorvelElement } from '../runtime/element/korvel-element';
-import { DropTargetTrigger } from './drop-target-trigger';
-import { ParameterList, type PointerArguments, pointerParameters } from './pointer-parameters';
+import { DropTargetTrigger } from './trigger-settings/drop-target-trigger';
+import {
+  ParameterList,
+  type PointerArguments,
+  pointerParameters,
+} from './shared/pointer-parameters';
 
 export type DropArguments = [dropTarget: KorvelElement, ...PointerArguments];
 

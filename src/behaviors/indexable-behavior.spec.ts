@@ -5,7 +5,7 @@ import { ElementContainer } from '../runtime/element/element-container';
 import { ElementManager } from '../runtime/element/element-manager';
 import { TestStage } from '../testing/test-stage';
 import '../testing/test-actor';
-import { isIndexableCollection } from './collection-kinds';
+import { isIndexableCollection } from './shared/collection-kinds';
 import { IndexableBehavior } from './indexable-behavior';
 
 interface Show extends IndexableBehavior {}

@@ -9,7 +9,7 @@ import {
   numberParameter,
   pointerParameters,
   toPointerArguments,
-} from './pointer-parameters';
+} from './shared/pointer-parameters';
 import type { TransformBehavior } from './transform-behavior';
 
 type ManipulationArguments = [x: number, y: number, orientation: number, ...PointerArguments];

@@ -1,6 +1,6 @@
 import { Resource } from '../core/resources/resource';
 import { Color } from '../core/values/color';
-import { StyleOption } from './style-option';
+import { StyleOption } from './shared/style-option';
 
 /** An element that says how the controls over its content look. */
 export class MediaControlsStyleBehavior {

@@ -1,7 +1,7 @@
 import { Action } from '../core/declaration/action';
 import type { ElementContainer } from '../runtime/element/element-container';
 import type { OpeningCollectionBehavior } from './opening-collection-behavior';
-import { OrientationParameter, XParameter, YParameter } from './opening-parameters';
+import { OrientationParameter, XParameter, YParameter } from './opening/opening-parameters';
 
 export interface OpenItemBehavior extends Pick<ElementContainer, 'parent'> {}
 

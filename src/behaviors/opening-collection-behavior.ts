@@ -14,11 +14,11 @@ import { isCollection } from '../runtime/collections/is-collection';
 import type { KorvelCollection } from '../runtime/collections/korvel-collection';
 import { ElementManager } from '../runtime/element/element-manager';
 import { KorvelElement } from '../runtime/element/korvel-element';
-import { applyClonedConfiguration, updateClonedItem } from './cloned-item';
+import { applyClonedConfiguration, updateClonedItem } from './opening/cloned-item';
 import { CollectionBehavior } from './collection-behavior';
 import { ElementLocator } from './element-locator';
-import { copyItemAt } from './item-copy';
-import { OrientationParameter, XParameter, YParameter } from './opening-parameters';
+import { copyItemAt } from './opening/item-copy';
+import { OrientationParameter, XParameter, YParameter } from './opening/opening-parameters';
 
 type OpeningTrigger = 'Tapped' | 'DroppedOver';
 

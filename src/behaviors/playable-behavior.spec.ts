@@ -3,8 +3,8 @@ import { ServiceRegistry } from '../core/declaration/service-registry';
 import type { ConfigurationValues } from '../core/element-json/records';
 import { KorvelElement } from '../runtime/element/korvel-element';
 import { TestStage } from '../testing/test-stage';
-import type { AutoscrollReceiver } from './autoscroll-receiver';
-import type { PlayableElement } from './playable-element';
+import type { AutoscrollReceiver } from './autoscroll/autoscroll-receiver';
+import type { PlayableElement } from './media/playable-element';
 import { PlayableBehavior } from './playable-behavior';
 import { SourceBehavior } from './source-behavior';
 

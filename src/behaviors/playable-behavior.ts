@@ -11,11 +11,11 @@ import { Time } from '../core/values/time';
 import { TypeConversionService } from '../core/values/type-conversion-service';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './autoscroll/scope';
-import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
+import { type PlayableReport, findAutoscrollManager } from './autoscroll/autoscroll-receiver';
 import { EPlayableState } from './enumerations';
-import type { PlayableElement } from './playable-element';
-import { PlayableListeners } from './playable-listeners';
-import { ProgressionWatch } from './progression-watch';
+import type { PlayableElement } from './media/playable-element';
+import { PlayableListeners } from './media/playable-listeners';
+import { ProgressionWatch } from './media/progression-watch';
 
 export enum EShowControlsBehavior {
   /** The controls hide while the medium plays. */

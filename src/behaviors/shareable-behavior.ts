@@ -1,8 +1,8 @@
 import { Action } from '../core/declaration/action';
 import { Parameter } from '../core/declaration/parameters';
 import { Trigger } from '../core/declaration/trigger';
-import { SharingQueue } from './sharing-queue';
-import { type ChosenQueue, SharingQueueRegistry } from './sharing-queue-registry';
+import { SharingQueue } from './sharing/sharing-queue';
+import { type ChosenQueue, SharingQueueRegistry } from './sharing/sharing-queue-registry';
 import type { SourceBehavior } from './source-behavior';
 
 const QueueParameter = Parameter({

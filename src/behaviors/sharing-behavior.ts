@@ -9,9 +9,9 @@ import {
   describeMedium,
   getSharedAddress,
   isSpreadsheet,
-} from './shared-medium';
-import { SharingQueue, type SharingQueueList } from './sharing-queue';
-import { SharingQueueRegistry, markAsExported } from './sharing-queue-registry';
+} from './sharing/shared-medium';
+import { SharingQueue, type SharingQueueList } from './sharing/sharing-queue';
+import { SharingQueueRegistry, markAsExported } from './sharing/sharing-queue-registry';
 
 export enum EStorageUnit {
   Bytes = 'bytes',

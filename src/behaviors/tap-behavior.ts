@@ -1,6 +1,10 @@
 import { EPropagationMode } from '../core/declaration/tree-event';
 import { Trigger } from '../core/declaration/trigger';
-import { ParameterList, numberParameter, relativePointerParameters } from './pointer-parameters';
+import {
+  ParameterList,
+  numberParameter,
+  relativePointerParameters,
+} from './shared/pointer-parameters';
 
 /** Where a tap was, in four frames of reference, and the gesture event itself. */
 export type TapArguments = [

@@ -7,7 +7,7 @@ import { Parameter } from '../core/declaration/parameters';
 import { InternalProperty, Property } from '../core/declaration/property';
 import { Color, SolidColor } from '../core/values/color';
 import { Font } from '../core/values/font';
-import { changeColor, changeMember } from './animated-change';
+import { changeColor, changeMember } from './shared/animated-change';
 
 export enum EHorizontalAlignment {
   LEFT = 'Left',

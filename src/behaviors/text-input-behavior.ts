@@ -8,13 +8,13 @@ import { Color } from '../core/values/color';
 import { Font } from '../core/values/font';
 import { TypeConversionService } from '../core/values/type-conversion-service';
 import { TextBehavior } from './text-behavior';
-import { TextEditing } from './text-editing';
+import { TextEditing } from './text-input/text-editing';
 import {
   ECharacterType,
   EInputType,
   type TextInputFormat,
   textInputFormats,
-} from './text-input-formats';
+} from './text-input/text-input-formats';
 
 /** The layout of the on-screen keyboard. */
 export enum EKeyboardType {

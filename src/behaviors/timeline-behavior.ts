@@ -1,6 +1,6 @@
 import { Property } from '../core/declaration/property';
 import { Trigger } from '../core/declaration/trigger';
-import type { PlayableElement } from './playable-element';
+import type { PlayableElement } from './media/playable-element';
 
 /** An element with a bar that shows how far its medium has played. */
 export class TimelineBehavior {

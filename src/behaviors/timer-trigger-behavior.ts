@@ -4,8 +4,8 @@ import { InternalProperty } from '../core/declaration/property';
 import { Trigger } from '../core/declaration/trigger';
 import type { TimerTriggerConfiguration } from '../core/element-json/records';
 import type { ElementContainer } from '../runtime/element/element-container';
-import { ContainerPresence } from './container-presence';
-import { TriggerTimer } from './trigger-timer';
+import { ContainerPresence } from './trigger-settings/container-presence';
+import { TriggerTimer } from './trigger-settings/trigger-timer';
 
 export interface TimerTriggerBehavior extends ElementContainer {}
 

@@ -3,7 +3,7 @@ import { Resource } from '../core/resources/resource';
 import { toKebabCase } from '../core/utils/kebab-case';
 import { StringUtils } from '../core/utils/string-utils';
 import { Color, SolidColor } from '../core/values/color';
-import { StyleOption } from './style-option';
+import { StyleOption } from './shared/style-option';
 
 /** A pen for annotations. */
 export interface Stroke {

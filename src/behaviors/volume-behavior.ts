@@ -3,7 +3,7 @@ import { Parameter } from '../core/declaration/parameters';
 import { Property } from '../core/declaration/property';
 import { Trigger } from '../core/declaration/trigger';
 import { TypeConversionService } from '../core/values/type-conversion-service';
-import type { VolumeElement } from './playable-element';
+import type { VolumeElement } from './media/playable-element';
 
 /** An element that can be heard. */
 export class VolumeBehavior {

@@ -2,7 +2,7 @@ import { AutoscrollBehavior } from '../behaviors/autoscroll-behavior';
 import { AutoscrollScopeProperty } from '../behaviors/autoscroll/scope';
 import { IndexableBehavior } from '../behaviors/indexable-behavior';
 import { PlayableBehavior } from '../behaviors/playable-behavior';
-import type { PlayableElement } from '../behaviors/playable-element';
+import type { PlayableElement } from '../behaviors/media/playable-element';
 import { Asset, Collection } from '../core/declaration/asset';
 import { Property } from '../core/declaration/property';
 import type { ElementConfiguration } from '../core/element-json/records';

@@ -4,7 +4,7 @@ import type { ElementContainer } from '../../runtime/element/element-container';
 import { ElementManager } from '../../runtime/element/element-manager';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { AutoscrollBehavior } from '../autoscroll-behavior';
-import { moveRegistration } from '../autoscroll-receiver';
+import { moveRegistration } from './autoscroll-receiver';
 import { AutoscrollManager } from './autoscroll-manager';
 import type { IndexLimit } from './direction';
 

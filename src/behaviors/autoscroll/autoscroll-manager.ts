@@ -4,11 +4,7 @@ import { ServiceRegistry } from '../../core/declaration/service-registry';
 import { isPresent } from '../../core/utils/is-present';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { AutoscrollBehavior } from '../autoscroll-behavior';
-import type {
-  AutoscrollPlayable,
-  AutoscrollReceiver,
-  PlayableReport,
-} from '../autoscroll-receiver';
+import type { AutoscrollPlayable, AutoscrollReceiver, PlayableReport } from './autoscroll-receiver';
 import { EAutoscrollState } from '../enumerations';
 import { AutoscrollContext } from './autoscroll-context';
 import { displayItem, rewind, switchOff, switchOn } from './collection-changes';

@@ -2,7 +2,7 @@ import { Computor } from '../../core/declaration/computor';
 import { Property } from '../../core/declaration/property';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
-import { isIndexableCollection } from '../collection-kinds';
+import { isIndexableCollection } from '../shared/collection-kinds';
 import { EAutoscrollEndBehavior } from '../enumerations';
 import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './scope';
 

@@ -1,5 +1,5 @@
 import { isPresent } from '../../core/utils/is-present';
-import { isAutoscrollCollection } from '../collection-kinds';
+import { isAutoscrollCollection } from '../shared/collection-kinds';
 import { EAutoscrollState } from '../enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 import { planForStart, refreshScrollDirection } from './direction';

@@ -1,4 +1,4 @@
-import { isAutoscrollCollection, isIndexableCollection } from '../collection-kinds';
+import { isAutoscrollCollection, isIndexableCollection } from '../shared/collection-kinds';
 import { EAutoscrollEndBehavior } from '../enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 

@@ -1,4 +1,4 @@
-import type { AutoscrollPlayable, PlayableReport } from '../autoscroll-receiver';
+import type { AutoscrollPlayable, PlayableReport } from './autoscroll-receiver';
 import { EAutoscrollState } from '../enumerations';
 import { type AutoscrollContext, logAutoscroll } from './autoscroll-context';
 import { goToNextItem, playOrWait, reportToOuter, startTimeout, stopAutscroll } from './pacing';

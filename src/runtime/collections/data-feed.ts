@@ -1,11 +1,11 @@
 import { BindingContext } from '../../core/binding/binding-context';
+import { ElementPart } from '../../core/binding/element-part';
 import { BindingService } from '../../core/binding/binding-service';
 import { type DataReply, type DataSource, isDataSource } from '../../core/binding/data-source';
 import { ObjectsDataSource } from '../../core/binding/objects-data-source';
 import type { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { ListenerList } from '../../core/observation/listener-list';
-import { Watchable } from '../../core/observation/watchable';
 import { isPresent } from '../../core/utils/is-present';
 import { ElementManager } from '../element/element-manager';
 import type { KorvelElement } from '../element/korvel-element';
@@ -21,7 +21,7 @@ export interface DataFeedReply {
 }
 
 /** A run of collection items that are generated from data: one element for each item of the data. */
-export class DataFeed extends Watchable {
+export class DataFeed extends ElementPart {
   static readonly className: string = 'DataFeed';
 
   /** Builds an element with its children. The file that reads element JSON fills it in. */
@@ -42,7 +42,6 @@ export class DataFeed extends Watchable {
 
   #itemsCount = 0;
   #dataSource: unknown = null;
-  #inheritedBindingContext: BindingContext | null = null;
   #isDisposed = false;
   #lastRequest = 0;
   #lastAnsweredRequest = 0;
@@ -152,22 +151,6 @@ export class DataFeed extends Watchable {
 
   onDataSourceUpdated(): void {
     this.notifySubscribers();
-  }
-
-  /** The collection's; a feed has none of its own. */
-  get bindingContext(): BindingContext | null {
-    return this.#inheritedBindingContext;
-  }
-
-  setLocalBindingContext(): void {
-    // Whoever hands contexts down treats feeds like elements.
-  }
-
-  setInheritedBindingContext(context: BindingContext | null): void {
-    if (context !== this.#inheritedBindingContext) {
-      this.#inheritedBindingContext = context;
-      this.notifyPropertyChanged('bindingContext', context);
-    }
   }
 
   setInheritedProperty(name: string, value: unknown): void {

@@ -3,7 +3,7 @@ import {
   AnimationParameter,
 } from '../../core/animation/animation-configuration';
 import { AnimationService } from '../../core/animation/animation-service';
-import type { BindingContext } from '../../core/binding/binding-context';
+import { ElementPart } from '../../core/binding/element-part';
 import { Action } from '../../core/declaration/action';
 import { containerBrand } from '../../core/declaration/brands';
 import { Computor } from '../../core/declaration/computor';
@@ -15,7 +15,6 @@ import { ContainerContentRelations, CssUnits } from '../../core/element-json/enu
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
-import { Watchable } from '../../core/observation/watchable';
 import { isPresent } from '../../core/utils/is-present';
 import { applyConfiguredValue } from './configured-values';
 import { defineInitialValues } from './initial-values';
@@ -31,7 +30,7 @@ const relationsByPrecedence: readonly ContainerContentRelations[] = [
 ];
 
 /** The box in which an element sits: its place and size, whether it shows, and who takes the touches. */
-export class ElementContainer extends Watchable {
+export class ElementContainer extends ElementPart {
   static readonly className: string = 'ElementContainer';
 
   /** The element in the box. */
@@ -129,7 +128,6 @@ export class ElementContainer extends Watchable {
 
   /** First values of the configuration's bindings that are still to come. */
   bindingPromises: Promise<unknown>[] = [];
-  #inheritedBindingContext: BindingContext | null = null;
 
   get width(): number {
     return this._width;
@@ -156,22 +154,6 @@ export class ElementContainer extends Watchable {
   /** Who takes the gestures, after all that have a say were heard. */
   get containerContentRelation(): ContainerContentRelations {
     return this._containerContentRelation;
-  }
-
-  /** The element's; a container has none of its own. */
-  get bindingContext(): BindingContext | null {
-    return this.#inheritedBindingContext;
-  }
-
-  setLocalBindingContext(): void {
-    // Whoever hands contexts down treats containers like elements.
-  }
-
-  setInheritedBindingContext(context: BindingContext | null): void {
-    if (context !== this.#inheritedBindingContext) {
-      this.#inheritedBindingContext = context;
-      this.notifyPropertyChanged('bindingContext', context);
-    }
   }
 
   /** Applies the record's section of the container. */

@@ -8,7 +8,7 @@ import {
   inject,
 } from '@angular/core';
 import type { GestureDetectedBehavior } from '../../behaviors/gesture-detected-behavior';
-import { toPointerArguments } from '../../behaviors/pointer-parameters';
+import { toPointerArguments } from '../../behaviors/shared/pointer-parameters';
 import { type TapArguments, isTapBehavior } from '../../behaviors/tap-behavior';
 import { EElementState } from '../../core/declaration/element-state';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';

@@ -1,4 +1,4 @@
-import { toPointerArguments } from '../../behaviors/pointer-parameters';
+import { toPointerArguments } from '../../behaviors/shared/pointer-parameters';
 import { type DragDropEventDetail, EDragDropEvent } from '../../runtime/drag-drop/drag-drop-events';
 import { type ClassRenderer, DragDropManager } from '../../runtime/drag-drop/drag-drop-manager';
 import type { KorvelElement } from '../../runtime/element/korvel-element';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { MediaControlsStyleBehavior } from '../../behaviors/media-controls-style-behavior';
 import { PlayableBehavior } from '../../behaviors/playable-behavior';
-import type { PlayableElement } from '../../behaviors/playable-element';
+import type { PlayableElement } from '../../behaviors/media/playable-element';
 import { SourceBehavior } from '../../behaviors/source-behavior';
 import { TapBehavior } from '../../behaviors/tap-behavior';
 import { TimelineBehavior } from '../../behaviors/timeline-behavior';

@@ -1,4 +1,4 @@
-import { toPointerArguments } from '../../behaviors/pointer-parameters';
+import { toPointerArguments } from '../../behaviors/shared/pointer-parameters';
 import type { ManipulationCoordinates } from '../../core/experience/experience-service';
 import type { PinboardContainer } from '../../runtime/containers/pinboard-container';
 import { EDragDropEvent, dispatchDragDropEvent } from '../../runtime/drag-drop/drag-drop-events';

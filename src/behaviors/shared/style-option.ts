@@ -1,5 +1,5 @@
-import { Property } from '../core/declaration/property';
-import type { ValueType } from '../core/values/value-type';
+import { Property } from '../../core/declaration/property';
+import type { ValueType } from '../../core/values/value-type';
 
 /** Declares how controls look in one respect. Without a value they keep their own look. */
 export function StyleOption(

@@ -1,4 +1,4 @@
-import { ListenerList } from '../core/observation/listener-list';
+import { ListenerList } from '../../core/observation/listener-list';
 import type { PlayableElement } from './playable-element';
 
 /** What is used of the element that shows a 3D model. */

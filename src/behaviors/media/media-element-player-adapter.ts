@@ -1,4 +1,4 @@
-import { ListenerList } from '../core/observation/listener-list';
+import { ListenerList } from '../../core/observation/listener-list';
 import type { ChangeDetector, PlayableElement, VolumeElement } from './playable-element';
 
 /** Plays the video or audio element of a view. */

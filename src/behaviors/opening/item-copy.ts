@@ -1,11 +1,11 @@
-import { BindingContext } from '../core/binding/binding-context';
-import { isDataSource } from '../core/binding/data-source';
-import { CloneUtils } from '../core/utils/clone-utils';
-import { DataFeed } from '../runtime/collections/data-feed';
-import { DeserializationStrategy } from '../runtime/collections/deserialization-strategy';
-import type { CollectionSource } from '../runtime/collections/korvel-collection';
-import { ElementManager } from '../runtime/element/element-manager';
-import type { KorvelElement } from '../runtime/element/korvel-element';
+import { BindingContext } from '../../core/binding/binding-context';
+import { isDataSource } from '../../core/binding/data-source';
+import { CloneUtils } from '../../core/utils/clone-utils';
+import { DataFeed } from '../../runtime/collections/data-feed';
+import { DeserializationStrategy } from '../../runtime/collections/deserialization-strategy';
+import type { CollectionSource } from '../../runtime/collections/korvel-collection';
+import { ElementManager } from '../../runtime/element/element-manager';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
 
 export interface ItemCopy {
   /** Absent for data that is not displayed just now. */

@@ -1,5 +1,5 @@
-import { type ParameterOptions, recordParameter } from '../core/declaration/parameters';
-import type { ManipulationCoordinates } from '../core/experience/experience-service';
+import { type ParameterOptions, recordParameter } from '../../core/declaration/parameters';
+import type { ManipulationCoordinates } from '../../core/experience/experience-service';
 
 /** Where a pointer is, in four frames of reference, as triggers report it. */
 export type PointerArguments = [

@@ -1,6 +1,6 @@
-import { isElement } from '../core/declaration/brands';
-import { Property } from '../core/declaration/property';
-import { KorvelElement } from '../runtime/element/korvel-element';
+import { isElement } from '../../core/declaration/brands';
+import { Property } from '../../core/declaration/property';
+import { KorvelElement } from '../../runtime/element/korvel-element';
 import { TriggerSetting } from './trigger-setting';
 
 /** What a drag trigger is set to. The target is given as a binding. */

@@ -1,19 +1,19 @@
-import { BindingService } from '../core/binding/binding-service';
-import { isElement } from '../core/declaration/brands';
-import { EElementState } from '../core/declaration/element-state';
-import { IdentifiableService } from '../core/declaration/identifiable-service';
-import { MetadataService } from '../core/declaration/metadata-service';
-import { notifiedNameOf } from '../core/declaration/property';
+import { BindingService } from '../../core/binding/binding-service';
+import { isElement } from '../../core/declaration/brands';
+import { EElementState } from '../../core/declaration/element-state';
+import { IdentifiableService } from '../../core/declaration/identifiable-service';
+import { MetadataService } from '../../core/declaration/metadata-service';
+import { notifiedNameOf } from '../../core/declaration/property';
 import type {
   ConfigurationValues,
   ElementConfiguration,
   TriggerConfiguration,
-} from '../core/element-json/records';
-import { PropagatingProperty } from '../core/observation/propagating-property';
-import { Resource } from '../core/resources/resource';
-import { isPresent } from '../core/utils/is-present';
-import { isCollection } from '../runtime/collections/is-collection';
-import type { KorvelElement } from '../runtime/element/korvel-element';
+} from '../../core/element-json/records';
+import { PropagatingProperty } from '../../core/observation/propagating-property';
+import { Resource } from '../../core/resources/resource';
+import { isPresent } from '../../core/utils/is-present';
+import { isCollection } from '../../runtime/collections/is-collection';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
 
 /** What speaks of the item's own content, its player or its place in an autoscroll, and not of the copy's. */
 const untransferable: ReadonlySet<string> = new Set([

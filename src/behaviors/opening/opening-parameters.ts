@@ -1,5 +1,5 @@
-import { Parameter } from '../core/declaration/parameters';
-import { numberParameter } from './pointer-parameters';
+import { Parameter } from '../../core/declaration/parameters';
+import { numberParameter } from '../shared/pointer-parameters';
 
 // Where an item is opened: the same for the actions of collections and of their items.
 

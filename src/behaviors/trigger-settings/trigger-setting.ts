@@ -1,34 +1,16 @@
-import type { BindingContext } from '../core/binding/binding-context';
-import { BindingService } from '../core/binding/binding-service';
-import { Watchable } from '../core/observation/watchable';
-import { applyConfiguredValue } from '../runtime/element/configured-values';
+import { ElementPart } from '../../core/binding/element-part';
+import { BindingService } from '../../core/binding/binding-service';
+import { applyConfiguredValue } from '../../runtime/element/configured-values';
 
 /**
  * One configured trigger of a container that depends on values of its own, each of which may be bound.
  * It has no identifier, so that it hears of changed values at once.
  */
-export abstract class TriggerSetting extends Watchable {
-  #inheritedBindingContext: BindingContext | null = null;
+export abstract class TriggerSetting extends ElementPart {
   #members: readonly string[] = [];
   readonly #onChanged = (value: unknown) => {
     this.applyChange(value);
   };
-
-  /** The container's; a setting has none of its own. */
-  get bindingContext(): BindingContext | null {
-    return this.#inheritedBindingContext;
-  }
-
-  setLocalBindingContext(): void {
-    // Whoever hands contexts down treats settings like elements.
-  }
-
-  setInheritedBindingContext(context: BindingContext | null): void {
-    if (context !== this.#inheritedBindingContext) {
-      this.#inheritedBindingContext = context;
-      this.notifyPropertyChanged('bindingContext', context);
-    }
-  }
 
   override dispose(): void {
     super.dispose();

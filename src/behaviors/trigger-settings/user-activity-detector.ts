@@ -1,5 +1,5 @@
-import { Property } from '../core/declaration/property';
-import { isNumber } from '../core/utils/numbers';
+import { Property } from '../../core/declaration/property';
+import { isNumber } from '../../core/utils/numbers';
 import { TriggerSetting } from './trigger-setting';
 
 /** What a user-activity trigger is set to. The value may be bound. */

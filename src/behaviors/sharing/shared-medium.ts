@@ -1,14 +1,14 @@
-import type { ElementLike } from '../core/declaration/brands';
-import { EnvironmentService } from '../core/environment/environment-service';
-import { ExperienceService } from '../core/experience/experience-service';
-import { LogLevel } from '../core/logging/log-level';
-import { LoggerService } from '../core/logging/logger-service';
-import { FileSystemService } from '../core/platform/file-system-service';
-import { Resource } from '../core/resources/resource';
-import { ResourceService } from '../core/resources/resource-service';
-import { CachedDataType } from '../core/storage/cached-data-type';
-import { HCMSMediasService } from '../loading/download/hcms-medias-service';
-import { FetchService } from '../loading/fetch/fetch-service';
+import type { ElementLike } from '../../core/declaration/brands';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { ExperienceService } from '../../core/experience/experience-service';
+import { LogLevel } from '../../core/logging/log-level';
+import { LoggerService } from '../../core/logging/logger-service';
+import { FileSystemService } from '../../core/platform/file-system-service';
+import { Resource } from '../../core/resources/resource';
+import { ResourceService } from '../../core/resources/resource-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import { HCMSMediasService } from '../../loading/download/hcms-medias-service';
+import { FetchService } from '../../loading/fetch/fetch-service';
 import { SharingQueueItem } from './sharing-queue';
 
 /** What designates a medium for a sharing queue. */

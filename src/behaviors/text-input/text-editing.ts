@@ -1,8 +1,8 @@
-import { Action } from '../core/declaration/action';
-import { Parameter } from '../core/declaration/parameters';
-import { InternalProperty } from '../core/declaration/property';
-import { Trigger } from '../core/declaration/trigger';
-import { isPresent } from '../core/utils/is-present';
+import { Action } from '../../core/declaration/action';
+import { Parameter } from '../../core/declaration/parameters';
+import { InternalProperty } from '../../core/declaration/property';
+import { Trigger } from '../../core/declaration/trigger';
+import { isPresent } from '../../core/utils/is-present';
 
 /**
  * The course of an edit, from the focus to the verdict, and what is told of it. It comes with

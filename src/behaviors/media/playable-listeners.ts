@@ -1,9 +1,9 @@
-import { isPresent } from '../core/utils/is-present';
-import { Time } from '../core/values/time';
-import type { ElementContainer } from '../runtime/element/element-container';
-import { findAutoscrollManager, moveRegistration } from './autoscroll-receiver';
-import { EPlayableState } from './enumerations';
-import type { PlayableBehavior } from './playable-behavior';
+import { isPresent } from '../../core/utils/is-present';
+import { Time } from '../../core/values/time';
+import type { ElementContainer } from '../../runtime/element/element-container';
+import { findAutoscrollManager, moveRegistration } from '../autoscroll/autoscroll-receiver';
+import { EPlayableState } from '../enumerations';
+import type { PlayableBehavior } from '../playable-behavior';
 import type { PlayableElement } from './playable-element';
 import type { ProgressionWatch } from './progression-watch';
 

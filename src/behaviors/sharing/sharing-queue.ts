@@ -1,8 +1,8 @@
-import { type DataReply, DefaultDataSource, replyWith } from '../core/binding/data-source';
-import { Inject } from '../core/declaration/behavior-injection';
-import { InternalProperty, Property } from '../core/declaration/property';
-import { Watchable } from '../core/observation/watchable';
-import { ObservableRecord } from '../runtime/interface-assets/observable-record';
+import { type DataReply, DefaultDataSource, replyWith } from '../../core/binding/data-source';
+import { Inject } from '../../core/declaration/behavior-injection';
+import { InternalProperty, Property } from '../../core/declaration/property';
+import { Watchable } from '../../core/observation/watchable';
+import { ObservableRecord } from '../../runtime/interface-assets/observable-record';
 
 /** A medium that waits to be sent. */
 export class SharingQueueItem extends Watchable {

@@ -1,7 +1,7 @@
-import type { AnimationConfiguration } from '../core/animation/animation-configuration';
-import { AnimationService } from '../core/animation/animation-service';
-import { Color, LinearGradient, RadialGradient } from '../core/values/color';
-import { LoggerService } from '../core/logging/logger-service';
+import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
+import { AnimationService } from '../../core/animation/animation-service';
+import { Color, LinearGradient, RadialGradient } from '../../core/values/color';
+import { LoggerService } from '../../core/logging/logger-service';
 
 /** Completes when the member has the value: after the animation, at once without a configuration. */
 export async function changeMember(

@@ -1,8 +1,8 @@
-import { EElementState } from '../core/declaration/element-state';
-import type { PropagatingProperty } from '../core/observation/propagating-property';
-import type { ElementContainer } from '../runtime/element/element-container';
-import { ElementManager } from '../runtime/element/element-manager';
-import type { KorvelElement } from '../runtime/element/korvel-element';
+import { EElementState } from '../../core/declaration/element-state';
+import type { PropagatingProperty } from '../../core/observation/propagating-property';
+import type { ElementContainer } from '../../runtime/element/element-container';
+import { ElementManager } from '../../runtime/element/element-manager';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
 
 /** An element that is the displayed scene, or not. */
 interface Scene extends KorvelElement {

@@ -1,6 +1,6 @@
-import { ServiceRegistry } from '../core/declaration/service-registry';
-import type { PropagatingProperty } from '../core/observation/propagating-property';
-import type { KorvelElement } from '../runtime/element/korvel-element';
+import { ServiceRegistry } from '../../core/declaration/service-registry';
+import type { PropagatingProperty } from '../../core/observation/propagating-property';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
 
 /** What a playing medium, or a collection inside an item, reports of itself. */
 export type PlayableReport = 'playing' | 'paused' | 'stopped' | 'looped' | 'ended' | 'error';

@@ -1,5 +1,5 @@
 import type { Subscribable, Unsubscribable } from 'rxjs';
-import { ListenerList } from '../core/observation/listener-list';
+import { ListenerList } from '../../core/observation/listener-list';
 import type { ChangeDetector, PlayableElement, VolumeElement } from './playable-element';
 
 /** The codes by which the service's player tells its state. */
