@@ -1,41 +1,51 @@
+import type { Page } from 'playwright-core';
 import { checkCount, compare } from './support/compare';
 import { prepareManyTexts, textCount } from './support/many-texts';
 import type { Surroundings } from './support/surroundings';
 
 interface Drawing {
   milliseconds: number;
-  texts: number;
+  places: number;
 }
 
+/** A later visit: the browser has kept the player's files, and the player the converted record. */
 export default async function (surroundings: Surroundings): Promise<void> {
-  const { page, playerAddress, plainAddress } = await prepareManyTexts(surroundings, {
-    isBound: false,
-  });
-  await page.addInitScript(watchDrawing);
-  const open = async (address: string) => {
-    await page.goto('about:blank');
-    await page.goto(address);
-    const { milliseconds, texts } = await page.evaluate<Drawing>('window.drawing');
-    checkCount('texts', texts, textCount);
-    return milliseconds;
-  };
+  const many = await prepareManyTexts(surroundings);
+  const single = await prepareManyTexts(surroundings, { count: 1 });
+  for (const { page } of [many, single]) await page.addInitScript(watchDrawing);
   await compare({
     title: 'From the address to a drawn scene of 1,000 texts',
     aim: 'at most 4 × the plain page',
     runs: 11,
-    contenders: { player: () => open(playerAddress), 'plain page': () => open(plainAddress) },
+    contenders: {
+      player: () => open(many.page, many.playerAddress, textCount),
+      'plain page': () => open(many.page, many.plainAddress, textCount),
+      // What the start costs, whatever is played.
+      'player with one text': () => open(single.page, single.playerAddress, 1),
+    },
   });
+}
+
+async function open(page: Page, address: string, count: number): Promise<number> {
+  await page.goto('about:blank');
+  await page.goto(address);
+  const { milliseconds, places } = await page.evaluate<Drawing>('window.drawing');
+  checkCount('texts, each in its own place', places, count);
+  return milliseconds;
 }
 
 /** Runs in the page. A frame is painted when the first task after its callbacks begins. */
 function watchDrawing(): void {
   const drawing = new Promise<Drawing>((resolve) => {
-    const count = () => document.querySelectorAll('korvel-text').length;
+    const countPlaces = () => {
+      const texts = [...document.querySelectorAll('korvel-text')];
+      return new Set(texts.map((text) => JSON.stringify(text.getBoundingClientRect()))).size;
+    };
     const look = () => {
-      if (count() === 0 || document.readyState === 'loading') {
+      if (!document.querySelector('korvel-text') || document.readyState === 'loading') {
         requestAnimationFrame(look);
       } else {
-        setTimeout(() => resolve({ milliseconds: performance.now(), texts: count() }));
+        setTimeout(() => resolve({ milliseconds: performance.now(), places: countPlaces() }));
       }
     };
     requestAnimationFrame(look);

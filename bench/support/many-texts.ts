@@ -23,7 +23,7 @@ export interface ManyTexts {
 /** With `isBound`, each key that is pressed becomes the text of all boxes. */
 export async function prepareManyTexts(
   surroundings: Surroundings,
-  { isBound }: { isBound: boolean },
+  { isBound = false, count = textCount } = {},
 ): Promise<ManyTexts> {
   const player = await surroundings.servePlayer();
   const page = await (await surroundings.openProfile()).newPage();
@@ -31,17 +31,17 @@ export async function prepareManyTexts(
   await page.goto(playerAddress);
   // The player has made its databases when it says that the experience is not there.
   await page.getByRole('alertdialog').waitFor();
-  await page.evaluate(install, JSON.stringify(createExperience(isBound)));
+  await page.evaluate(install, JSON.stringify(createExperience(isBound, count)));
   await page.goto(playerAddress);
   await page.locator('korvel-text').first().waitFor();
 
   const folder = surroundings.makeFolder();
-  writeFileSync(join(folder, 'index.html'), createPlainPage());
+  writeFileSync(join(folder, 'index.html'), createPlainPage(count));
   return { page, playerAddress, plainAddress: await surroundings.serveFolder(folder) };
 }
 
-function createExperience(isBound: boolean) {
-  const texts = places.map(({ left, top }, index) =>
+function createExperience(isBound: boolean, count: number) {
+  const texts = places.slice(0, count).map(({ left, top }, index) =>
     text(`T${index}`, {
       width,
       height,
@@ -57,11 +57,13 @@ function createExperience(isBound: boolean) {
   return experience([scene('Home', texts, { attachments: [on('KeyPressed', type)] })]);
 }
 
-function createPlainPage(): string {
-  const boxes = places.map(
-    ({ left, top }, index) =>
-      `<korvel-text style="left: ${left}px; top: ${top}px">T${index}</korvel-text>`,
-  );
+function createPlainPage(count: number): string {
+  const boxes = places
+    .slice(0, count)
+    .map(
+      ({ left, top }, index) =>
+        `<korvel-text style="left: ${left}px; top: ${top}px">T${index}</korvel-text>`,
+    );
   return `<!doctype html>
     <style>
       korvel-text { position: absolute; width: ${width}px; height: ${height}px; overflow: hidden; font-size: 12px }
