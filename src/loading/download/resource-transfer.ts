@@ -1,18 +1,14 @@
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
-import { clamp } from '../../core/utils/numbers';
-import { PlatformsUtils } from '../../core/utils/platforms-utils';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
 import type { ProgressListener } from '../fetch/watched-body';
+import { getDownloadBudget, maxParallelDownloads } from './download-budget';
 import type { ResourceDownloadItem } from './download-items';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
-
-const mebibyte = 1024 * 1024;
-const filesInFlight = 10;
 
 interface Transfer {
   experienceId: string;
@@ -46,7 +42,8 @@ export async function transferResources(
   signal.addEventListener('abort', dropWaitingItems);
   try {
     const weigh = ({ length }: ResourceDownloadItem) => length ?? 0;
-    await PromiseUtils.batchPool(items, fetchItem, filesInFlight, getByteBudget(), weigh, pool);
+    const budget = getDownloadBudget();
+    await PromiseUtils.batchPool(items, fetchItem, maxParallelDownloads, budget, weigh, pool);
   } finally {
     signal.removeEventListener('abort', dropWaitingItems);
   }
@@ -77,12 +74,4 @@ async function fetchResource(
 
 export function isRefusedFile(error: unknown): boolean {
   return error instanceof PlayerError && error.code === ErrorCode.FetchDownloadFileError_20503;
-}
-
-/** How much the files in flight may weigh together: less with little memory, and on a slow line. */
-function getByteBudget(): number {
-  const { connection } = navigator as { connection?: { downlink?: number } };
-  const most = 250 * mebibyte;
-  const ceiling = most * clamp(connection?.downlink ?? 1, 0.2, 1);
-  return PlatformsUtils.getAvailableMemoryLimit(0.25, most, 20 * mebibyte, ceiling);
 }
