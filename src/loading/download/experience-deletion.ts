@@ -32,13 +32,11 @@ export async function deleteAllExperiences(): Promise<void> {
 export async function deleteHCMSCache(): Promise<void> {
   const host = PlayerAPIService.getHCMSUrl(EnvironmentService.environment);
   const rows = await FetchService.listCacheEntries(CachedDataType.HCMS);
-  // All rows of a cache come from one host.
-  for (const [name, url] of new Map(rows.map((row) => [row.cacheName, row.sourceUrl]))) {
-    if (url.includes(host)) {
-      await FetchService.deleteCache(CachedDataType.HCMS, name).catch((error: unknown) => {
-        LoggerService.error('player', `Fail to delete hcms cache '${name}'`, error);
-      });
-    }
+  const ownRows = rows.filter(({ sourceUrl }) => sourceUrl.includes(host));
+  for (const name of new Set(ownRows.map(({ cacheName }) => cacheName))) {
+    await FetchService.deleteCache(CachedDataType.HCMS, name).catch((error: unknown) => {
+      LoggerService.error('player', `Fail to delete hcms cache '${name}'`, error);
+    });
   }
 }
 
