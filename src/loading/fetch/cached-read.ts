@@ -22,7 +22,7 @@ import {
   readFileBytes,
   writeFile,
 } from './stored-copies';
-import { type ProgressListener, watchBody } from './watched-body';
+import { isShort, type ProgressListener, receiveWhole, watchBody } from './watched-body';
 
 /** The network didn't deliver, so a copy may stand in. */
 class NetworkFailure extends Error {}
@@ -159,10 +159,15 @@ export class CachedRead {
   private async store<Result>(
     response: Response,
     write: (url: string, response: Response, options: CompleteFetchOptions) => Promise<Result>,
+    copiesChunks = false,
   ): Promise<Result> {
-    const body = watchBody(response, this.onProgress);
+    const { url, options, onProgress } = this;
+    if (isShort(response)) {
+      return write(url, await receiveWhole(response, onProgress).catch(blameNetwork), options);
+    }
+    const body = watchBody(response, onProgress, copiesChunks);
     try {
-      return await write(this.url, body.response, this.options);
+      return await write(url, body.response, options);
     } catch (error) {
       body.discard();
       if (body.failure) {
@@ -175,7 +180,8 @@ export class CachedRead {
   /** Whether the response cache took it. */
   private async put(response: Response, failure: string): Promise<boolean> {
     try {
-      await this.store(response, putResponse);
+      // The browser copies each chunk as it comes; a file system may hold on to it.
+      await this.store(response, putResponse, true);
       return true;
     } catch (error) {
       if (error instanceof NetworkFailure) {

@@ -50,10 +50,23 @@ describe.each([
     await expect(read(networkFirst, `${url}2`)).rejects.toThrow('Failed to fetch');
   });
 
+  it('stores a body of many chunks intact', async () => {
+    const text = Array.from({ length: 500_000 }, (_, index) => index).join();
+    server.files[url] = text;
+    const onProgress = vi.fn();
+    const response = await FetchService.fetch(url, null, networkFirst, onProgress);
+    // A difference of megabytes isn't worth printing.
+    expect((await response.text()) === text).toBe(true);
+    expect(onProgress).lastCalledWith({ receivedLength: text.length, contentLength: text.length });
+  });
+
   it('keeps the earlier copy, and answers with it, when a body breaks off', async () => {
     await read(networkFirst);
-    server.files[url] = breakOff;
-    expect(await read(networkFirst)).toBe('first');
+    for (const length of ['20', '20000000']) {
+      const headers = { 'content-length': length };
+      server.files[url] = () => new Response(breakOff().body, { headers });
+      expect(await read(networkFirst)).toBe('first');
+    }
     server.files[`${url}2`] = breakOff;
     await expect(read(networkFirst, `${url}2`)).rejects.toThrow('network error');
   });
@@ -162,25 +175,26 @@ it('keeps the signature of headless content out of its messages', async () => {
 });
 
 it.each([
-  [{ 'content-length': '6' }, ['3/6', '6/6']],
-  [{ 'content-length': '2', 'content-encoding': 'br', 'x-file-size': '6' }, ['3/6', '6/6']],
-  [{ 'content-length': '2', 'content-encoding': 'br' }, ['1/1']],
-  [{ 'content-length': '4' }, ['3/4', '6/6']],
-  [{}, ['1/1']],
-])('reports the progress of a body with the headers %o as %o', async (headers, expected) => {
+  [{ 'content-length': '6000000' }, ['3/6', '6/6']],
+  [{ 'content-length': '2', 'content-encoding': 'br', 'x-file-size': '6000000' }, ['3/6', '6/6']],
+  [{ 'content-length': '2', 'content-encoding': 'br' }, ['end']],
+  [{ 'content-length': '4000000' }, ['3/4', '6/6']],
+  [{}, ['end']],
+])('reports the megabytes of a body with the headers %o as %o', async (headers, expected) => {
   server.files[url] = () => {
     const start = (controller: ReadableStreamDefaultController) => {
-      ['abc', 'def'].forEach((text) => controller.enqueue(new TextEncoder().encode(text)));
+      [1, 2].forEach(() => controller.enqueue(new Uint8Array(3e6)));
       controller.close();
     };
     return new Response(new ReadableStream({ start }), { headers });
   };
   for (const options of [cache, networkFirst]) {
     const reports: string[] = [];
-    const response = await FetchService.fetch(url, null, options, (progress) =>
-      reports.push(`${progress.receivedLength}/${progress.contentLength}`),
-    );
+    const response = await FetchService.fetch(url, null, options, (progress) => {
+      const { receivedLength: received, contentLength: total } = progress;
+      reports.push(received === 1 && total === 1 ? 'end' : `${received / 1e6}/${total / 1e6}`);
+    });
     expect(reports).toEqual(expected);
-    expect(await response.text()).toBe('abcdef');
+    expect((await response.blob()).size).toBe(6e6);
   }
 });

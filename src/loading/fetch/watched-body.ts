@@ -15,18 +15,46 @@ export interface WatchedBody {
   discard(): void;
 }
 
-/** Counts the bytes of a response while they are read, and holds none of them back. */
-export function watchBody(original: Response, onProgress?: ProgressListener | null): WatchedBody {
-  // The responses for a device's own files have no stream.
-  if (!(original.body instanceof ReadableStream) || hasNoBody(original)) {
+type ChunkReader = Pick<ReadableStreamDefaultReader<Uint8Array>, 'read' | 'cancel'>;
+
+/** Up to this length a body comes in a few chunks, and one report at its end tells as much. */
+const shortLength = 256 * 1024;
+const bufferLength = 1024 * 1024;
+
+export function isShort(response: Response): boolean {
+  return hasStream(response) && getExpectedLength(response.headers) <= shortLength;
+}
+
+/** The bytes of a blob never pass through the page, which makes it much cheaper than a stream. */
+export async function receiveWhole(
+  original: Response,
+  onProgress?: ProgressListener | null,
+): Promise<Response> {
+  const body = await original.blob();
+  if (original.ok && body.size > 0) {
+    onProgress?.(toProgress(body.size, getExpectedLength(original.headers)));
+  }
+  return new Response(body, original);
+}
+
+/**
+ * Counts the bytes of a response while they are read, and holds none of them back.
+ * @param lendsChunks only for a reader that is done with each chunk when it asks for the next
+ */
+export function watchBody(
+  original: Response,
+  onProgress?: ProgressListener | null,
+  lendsChunks = false,
+): WatchedBody {
+  if (!hasStream(original)) {
     return { response: original, discard: () => undefined };
   }
-  const reader = original.body.getReader();
+  const reader = (lendsChunks && getLendingReader(original.body)) || original.body.getReader();
   const report = original.ok ? onProgress : undefined;
   const total = getExpectedLength(original.headers);
   let receivedLength = 0;
 
-  const body = new ReadableStream<Uint8Array>({
+  const source: UnderlyingDefaultSource<Uint8Array> = {
     async pull(controller) {
       const { done, value } = await reader.read().catch((failure: unknown) => {
         watched.failure = failure;
@@ -39,26 +67,56 @@ export function watchBody(original: Response, onProgress?: ProgressListener | nu
         controller.close();
         return;
       }
-      controller.enqueue(value);
       receivedLength += value.length;
+      controller.enqueue(value);
       if (!Number.isNaN(total)) {
-        // Another origin may hide that it encodes the body, which then outgrows its length.
-        report?.({ receivedLength, contentLength: Math.max(total, receivedLength) });
+        report?.(toProgress(receivedLength, total));
       }
     },
     cancel: (reason) => reader.cancel(reason),
-  });
+  };
   const watched: WatchedBody = {
-    response: new Response(body, original),
+    // To read ahead would take a lent chunk back too early.
+    response: new Response(new ReadableStream(source, { highWaterMark: 0 }), original),
     // Only a body that has broken already refuses this.
     discard: () => void reader.cancel().catch(() => undefined),
   };
   return watched;
 }
 
-/** Some browsers give these an empty stream, but none lets a response be built with one. */
-function hasNoBody({ status }: Response): boolean {
-  return [204, 205, 304].includes(status);
+/** Reads every chunk into the same memory: fresh memory for each takes half the time of a download. */
+function getLendingReader(body: ReadableStream): ChunkReader | undefined {
+  let reader: ReadableStreamBYOBReader;
+  try {
+    reader = body.getReader({ mode: 'byob' });
+  } catch {
+    // The bodies of older browsers are no byte streams.
+    return undefined;
+  }
+  let buffer = new ArrayBuffer(bufferLength);
+  return {
+    async read() {
+      const chunk = await reader.read(new Uint8Array(buffer));
+      buffer = chunk.value?.buffer ?? buffer;
+      return chunk;
+    },
+    cancel: (reason) => reader.cancel(reason),
+  };
+}
+
+/**
+ * The responses for a device's own files have none. Some browsers give an empty one to a status
+ * without body, but none lets such a response be built with it.
+ */
+function hasStream(
+  response: Response,
+): response is Response & { body: ReadableStream<Uint8Array> } {
+  return response.body instanceof ReadableStream && ![204, 205, 304].includes(response.status);
+}
+
+/** Another origin may hide that it encodes the body, which then outgrows its length. */
+function toProgress(receivedLength: number, expectedLength: number): DownloadProgress {
+  return { receivedLength, contentLength: Math.max(expectedLength, receivedLength) };
 }
 
 function getExpectedLength(headers: Headers): number {
