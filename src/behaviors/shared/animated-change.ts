@@ -1,6 +1,6 @@
 import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
 import { AnimationService } from '../../core/animation/animation-service';
-import { Color, LinearGradient, RadialGradient } from '../../core/values/color';
+import { type Color, isGradient } from '../../core/values/color';
 import { LoggerService } from '../../core/logging/logger-service';
 
 /** Completes when the member has the value: after the animation, at once without a configuration. */
@@ -38,8 +38,4 @@ export async function changeColor(
     await changeMember(object, member, current.gradientPoints[0].color);
   }
   return changeMember(object, member, color, configuration);
-}
-
-function isGradient(value: unknown): value is LinearGradient | RadialGradient {
-  return value instanceof LinearGradient || value instanceof RadialGradient;
 }

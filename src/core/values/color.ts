@@ -326,6 +326,11 @@ interface GradientRecord extends Record<string, unknown> {
   gradientPoints: { color: unknown; offset: number }[];
 }
 
+/** Takes any value: a colour member keeps what is no colour, such as the empty text of a cell. */
+export function isGradient(value: unknown): value is LinearGradient | RadialGradient {
+  return value instanceof LinearGradient || value instanceof RadialGradient;
+}
+
 function isGradientRecord(value: unknown): value is GradientRecord {
   if (typeof value !== 'object' || value === null) {
     return false;

@@ -78,6 +78,11 @@ it('lets a gradient show through its letters until the colour is solid again', a
   expect(paint()).toEqual(['none', 'rgb(0, 128, 0)']);
 });
 
+it('is drawn although its colour comes from an empty cell', async () => {
+  await show({ text: 'Price', fontColor: '' });
+  expect(screen.page.textContent).toBe('Price');
+});
+
 it('cannot be selected while its container takes the gestures', async () => {
   const text = await show({});
   text.setContainerContentRelation(ContainerContentRelations.ContainerFocused);

@@ -14,6 +14,7 @@ import {
   EVerticalAlignment,
 } from '../../../behaviors/text-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
+import { isGradient } from '../../../core/values/color';
 import { isContainerInCharge } from '../container-in-charge';
 import { CssColorPipe } from '../css-color-pipe';
 import { type LayoutTask, cancelLayoutTask, measure, requestLayoutTask } from '../layout-tasks';
@@ -92,6 +93,10 @@ export class TextSubcomponentComponent implements AfterViewChecked, OnDestroy {
 
   protected isSelectable(): boolean {
     return !isContainerInCharge(this.element.container?.containerContentRelation);
+  }
+
+  protected hasGradient(): boolean {
+    return isGradient(this.element.fontColor);
   }
 
   protected getFontWeight(): string {
