@@ -45,6 +45,23 @@ it('lets a touch through the empty parts of the layers above', async ({ page, pl
   await expect.poll(() => shown(page)).toEqual(['Wallpaper', 'Lower', 'Upper', 'Menu']);
 });
 
+it('lets the mouse select in texts, and not across the scene', async ({ page, play }) => {
+  const still = (x: number) => ({ container: 'Static', box: { x } });
+  const rich = asset('RichText', 'Rich', { ...still(900), properties: { text: '<b>Rich</b>' } });
+  await play(experience([scene('Home', [text('Plain', still(300)), rich])]));
+  const selection = () => page.evaluate(() => String(getSelection()).trim());
+
+  await page.mouse.move(10, 10);
+  await page.mouse.down();
+  await page.mouse.move(1270, 710, { steps: 4 });
+  await page.mouse.up();
+  expect(await selection()).toBe('');
+  for (const word of ['Plain', 'Rich']) {
+    await page.getByText(word).dblclick({ position: { x: 8, y: 8 } });
+    expect(await selection()).toBe(word);
+  }
+});
+
 it('goes home when the visitor has left, and not while she drags', async ({
   page,
   play,

@@ -26,6 +26,7 @@ import { sanitizeMarkup } from './sanitize-markup';
     .container {
       position: absolute;
       transform-origin: top left;
+      user-select: text;
     }
   `,
 })
