@@ -1,11 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { it } from './support/player';
 import type { TouchScreen } from './support/touch-screen';
-
-// Its pictures move all the time, and a machine without a graphics card draws them slowly.
-vi.setConfig({ testTimeout: 120_000 });
-const patiently = { timeout: 20_000 };
 
 const example = new URL('../dev/example/', import.meta.url);
 
@@ -21,7 +17,7 @@ async function middleOf(item: Locator) {
 async function expectScene(page: Page, firstLine: string) {
   const shown = async () =>
     (await page.locator('korvel-scene').allInnerTexts()).map((lines) => lines.split('\n')[0]);
-  await expect.poll(shown, patiently).toEqual([firstLine]);
+  await expect.poll(shown).toEqual([firstLine]);
 }
 
 async function expectToRestAt(item: Locator, { x, y }: { x: number; y: number }) {
@@ -29,7 +25,7 @@ async function expectToRestAt(item: Locator, { x, y }: { x: number; y: number })
     const middle = await middleOf(item);
     return Math.hypot(middle.x - x, middle.y - y);
   };
-  await expect.poll(distance, patiently).toBeLessThan(2);
+  await expect.poll(distance).toBeLessThan(2);
 }
 
 async function carry(touch: TouchScreen, item: Locator, target: Locator) {
@@ -90,21 +86,21 @@ it('leads by keys and buttons to the jump, the stars and home', async ({ page, p
   await text(page, '3.0').waitFor();
   expect(await page.getByRole('button', { pressed: true }).count()).toBe(1);
   const astronaut = async () => (await middleOf(picture(page, 'astronaut'))).y;
-  await expect.poll(astronaut, patiently).toBeLessThan(300);
-  await expect.poll(astronaut, patiently).toBeGreaterThan(350);
+  await expect.poll(astronaut).toBeLessThan(300);
+  await expect.poll(astronaut).toBeGreaterThan(350);
 
   await touch.tap(picture(page, 'next'));
   await expectScene(page, 'Star pictures');
   expect(await text(page, 'Orion').isVisible()).toBe(false);
   for (const name of ['Names', 'Lines', 'City lights']) await touch.tap(text(page, name));
   await text(page, 'Orion').waitFor();
-  await expect.poll(opacityOf(picture(page, 'lines')), patiently).toBe(1);
-  await expect.poll(opacityOf(picture(page, 'milky-way')), patiently).toBe(0);
+  await expect.poll(opacityOf(picture(page, 'lines'))).toBe(1);
+  await expect.poll(opacityOf(picture(page, 'milky-way'))).toBe(0);
 
   await touch.tap(picture(page, 'home'));
   await expectScene(page, 'The Little Planetarium');
   const earth = () => picture(page, 'earth').boundingBox();
-  await expect.poll(earth, patiently).not.toEqual(await earth());
+  await expect.poll(earth).not.toEqual(await earth());
 });
 
 it('goes home after a minute alone, and tidies up for the next visitor', async ({

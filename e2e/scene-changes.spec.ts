@@ -73,4 +73,4 @@ it('is after 200 scene changes as after two', async ({ page, play, touch }) => {
   });
   await visitBoth();
   expect(await census.count()).toEqual(early);
-}, 120_000);
+});

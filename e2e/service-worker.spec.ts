@@ -57,5 +57,5 @@ it('takes the page over again after a forced reload', async ({ page }) => {
     page.waitForEvent('load'),
     session.send('Page.reload', { ignoreCache: true }),
   ]);
-  await expect.poll(() => read(page), { timeout: 10_000 }).toBe('0123456789');
+  await expect.poll(() => read(page)).toBe('0123456789');
 });

@@ -4,9 +4,9 @@ import { readLog } from './support/log';
 import { it } from './support/player';
 
 it('opens as the released version, on the dashboard', async ({ page }) => {
-  const text = await page.getByRole('main').innerText();
-  expect(text).toContain('No experience is playing');
-  expect(text).toContain(`Version ${version}`);
+  const readText = () => page.getByRole('main').innerText();
+  await expect.poll(readText).toContain(`Version ${version}`);
+  expect(await readText()).toContain('No experience is playing');
 });
 
 it('keeps its log, and what is written to the console, on the device', async ({ page }) => {

@@ -7,7 +7,10 @@ export default defineConfig({
     include: ['e2e/**/*.spec.ts'],
     globals: true,
     fsModuleCache: false,
-    testTimeout: 40_000,
-    expect: { poll: { timeout: 5000 } },
+    // Each has a browser that draws without a graphics card: more of them only slow each other down.
+    maxWorkers: '50%',
+    // They end what hangs. Speed is measured by the benchmarks.
+    testTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
   },
 });

@@ -43,7 +43,5 @@ it('lets go of 10,000 disposed elements with their bindings, animations and list
   // The browser itself may hold an object for a moment; what the player holds outlasts every collection.
   const collectAndCount = () => page.requestGC().then(() => call('countObjects()'));
   // Each has a binding; every second one has a converted value too, with a binding of its own.
-  await expect
-    .poll(collectAndCount, { timeout: 10_000 })
-    .toEqual({ made: 30_000, alive: 0, registered: 1 });
+  await expect.poll(collectAndCount).toEqual({ made: 30_000, alive: 0, registered: 1 });
 });
