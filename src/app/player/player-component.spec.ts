@@ -23,6 +23,7 @@ import { PromiseUtils } from '../../core/utils/promise-utils';
 import type { StoredExperience } from '../../loading/conversion/stored-experience';
 import { FontService } from '../../loading/fonts/font-service';
 import type { Experience } from '../../runtime/experience/experience';
+import { TriggerActionEngine } from '../../runtime/triggers/trigger-action-engine';
 import { answerCloudRequests } from '../../testing/cloud-requests';
 import { useDevice } from '../../testing/device';
 import { experiencePath, keepExperience } from '../../testing/kept-experience';
@@ -364,4 +365,21 @@ it('shows the log panel when the setting says so, however late that is known', a
   const screen = await play();
   answer(true);
   await expect.poll(screen.text, { timeout: 5000 }).toContain('Clear logs');
+});
+
+it('delivers what an action changes before the same frame is drawn', async () => {
+  await play();
+  const steps: string[] = [];
+  running().subscribeToPropertyChanged('name', () => steps.push('delivered'));
+  vi.spyOn(TriggerActionEngine, 'update').mockImplementationOnce(async () => {
+    running().name = 'Renamed';
+    vi.spyOn(RenderEngine, 'update').mockImplementationOnce(() => {
+      steps.push('drawn');
+      return { work: false };
+    });
+    return { work: true };
+  });
+  RenderEngine.forceFullUpdate();
+  await expect.poll(() => steps.length).toBe(2);
+  expect(steps).toEqual(['delivered', 'drawn']);
 });
