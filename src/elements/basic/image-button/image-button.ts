@@ -1,10 +1,11 @@
 import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
 import { ButtonBehavior } from '../../../behaviors/button-behavior';
 import { FillBehavior } from '../../../behaviors/fill-behavior';
-import { EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
 import { Asset } from '../../../core/declaration/asset';
 import { Property } from '../../../core/declaration/property';
 import { KorvelElement } from '../../../runtime/element/korvel-element';
+import { CenteredAlignmentProperty } from '../shared/button-properties';
 import { PictureProperty } from '../shared/picture-property';
 
 export interface ImageButton
@@ -26,13 +27,7 @@ export class ImageButton extends KorvelElement {
   })
   text!: string;
 
-  @Property({
-    displayName: 'Horizontal alignment',
-    description: 'Indicates the horizontal alignment of the text.',
-    type: EHorizontalAlignment,
-    defaultValue: EHorizontalAlignment.CENTER,
-  })
-  horizontalAlignment!: EHorizontalAlignment;
+  @CenteredAlignmentProperty horizontalAlignment!: EHorizontalAlignment;
 
   @PictureProperty({ displayName: 'Released image', description: 'Released image' })
   releasedImage!: string;

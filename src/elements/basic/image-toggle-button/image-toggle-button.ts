@@ -1,11 +1,11 @@
 import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
 import { ButtonBehavior } from '../../../behaviors/button-behavior';
 import { FillBehavior } from '../../../behaviors/fill-behavior';
-import { EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
 import { ToggleButtonBehavior } from '../../../behaviors/toggle-button-behavior';
 import { Asset } from '../../../core/declaration/asset';
-import { Property } from '../../../core/declaration/property';
 import { KorvelElement } from '../../../runtime/element/korvel-element';
+import { CenteredAlignmentProperty } from '../shared/button-properties';
 import { PictureProperty } from '../shared/picture-property';
 
 export interface ImageToggleButton
@@ -30,13 +30,7 @@ export interface ImageToggleButton
 export class ImageToggleButton extends KorvelElement {
   static override readonly className: string = 'ImageToggleButton';
 
-  @Property({
-    displayName: 'Horizontal alignment',
-    description: 'Indicates the horizontal alignment of the text.',
-    type: EHorizontalAlignment,
-    defaultValue: EHorizontalAlignment.CENTER,
-  })
-  horizontalAlignment!: EHorizontalAlignment;
+  @CenteredAlignmentProperty horizontalAlignment!: EHorizontalAlignment;
 
   @PictureProperty({
     displayName: 'ReleasedCheckedImage',
