@@ -3,7 +3,7 @@ import { deploymentSettings } from '../core/environment/deployment-settings';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { OS } from '../core/platform/os';
 import { Platform } from '../core/platform/platform';
-import { useDevice } from '../testing/device';
+import { useDevice } from '../testing/stand-ins/device';
 import { getCrashReportOptions } from './crash-reporting';
 
 const dsn = 'https://key@reports.example/1';

@@ -7,7 +7,7 @@ import type { KorvelElement } from '../runtime/element/korvel-element';
 import type { Experience } from '../runtime/experience/experience';
 import { SerializationService } from '../runtime/serialization/serialization-service';
 import { asset } from './element-records';
-import { TestActor } from './test-actor';
+import { TestActor } from './types/test-actor';
 import type { TestClock } from './test-clock';
 import { TestStage } from './test-stage';
 

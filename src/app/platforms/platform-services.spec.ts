@@ -7,7 +7,7 @@ import {
   SystemInfoService,
 } from '../../core/platform/system-info-service';
 import { UsbSerialService } from '../../core/platform/usb-serial-service';
-import { useDevice } from '../../testing/device';
+import { useDevice } from '../../testing/stand-ins/device';
 import { recordLog } from '../../testing/recorded-log';
 import { platformAdapters } from './platform-adapters';
 import { initPlatformServices } from './platform-services';

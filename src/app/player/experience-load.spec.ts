@@ -3,11 +3,11 @@ import { StorageCredentials } from '../../core/cloud/storage-credentials';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { DatabaseService } from '../../core/storage/database-service';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
-import { useDevice } from '../../testing/device';
+import { useDevice } from '../../testing/stand-ins/device';
 import { experiencePath, keepExperience } from '../../testing/kept-experience';
-import { setPageAddress } from '../../testing/page-address';
+import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { recordLog } from '../../testing/recorded-log';
-import { useWebServer } from '../../testing/web-server';
+import { useWebServer } from '../../testing/stand-ins/web-server';
 import { ExperienceLoad } from './experience-load';
 
 const picture = { type: 'uri', defaultValue: 'player://data/Old Harbour.jpg' };

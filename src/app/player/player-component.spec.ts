@@ -24,13 +24,13 @@ import type { StoredExperience } from '../../loading/conversion/stored-experienc
 import { FontService } from '../../loading/fonts/font-service';
 import type { Experience } from '../../runtime/experience/experience';
 import { TriggerActionEngine } from '../../runtime/triggers/trigger-action-engine';
-import { answerCloudRequests } from '../../testing/cloud-requests';
-import { useDevice } from '../../testing/device';
+import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
+import { useDevice } from '../../testing/stand-ins/device';
 import { experiencePath, keepExperience } from '../../testing/kept-experience';
 import { startListenerCount } from '../../testing/listener-count';
-import { setPageAddress } from '../../testing/page-address';
+import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { recordLog } from '../../testing/recorded-log';
-import { useWebServer } from '../../testing/web-server';
+import { useWebServer } from '../../testing/stand-ins/web-server';
 import { PhoneShell } from '../platforms/phone/phone-shell';
 import { PlayerComponent } from './player-component';
 

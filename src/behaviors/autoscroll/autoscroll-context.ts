@@ -1,9 +1,9 @@
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
-import type { AutoscrollBehavior } from '../autoscroll-behavior';
+import type { AutoscrollBehavior } from './autoscroll-behavior';
 import type { AutoscrollPlayable } from './autoscroll-receiver';
 import { isAutoscrollCollection } from '../shared/collection-kinds';
-import { EAutoscrollState } from '../enumerations';
+import { EAutoscrollState } from '../shared/enumerations';
 
 export type ScrollDirection = 'forward' | 'backward' | 'jumpToStart';
 

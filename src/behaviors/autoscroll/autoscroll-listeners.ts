@@ -3,7 +3,7 @@ import type { TriggerConfiguration } from '../../core/element-json/records';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { ElementManager } from '../../runtime/element/element-manager';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
-import type { AutoscrollBehavior } from '../autoscroll-behavior';
+import type { AutoscrollBehavior } from './autoscroll-behavior';
 import { moveRegistration } from './autoscroll-receiver';
 import { AutoscrollManager } from './autoscroll-manager';
 import type { IndexLimit } from './direction';

@@ -3,9 +3,9 @@ import { IdentifiableService } from '../../core/declaration/identifiable-service
 import { ServiceRegistry } from '../../core/declaration/service-registry';
 import { isPresent } from '../../core/utils/is-present';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
-import type { AutoscrollBehavior } from '../autoscroll-behavior';
+import type { AutoscrollBehavior } from './autoscroll-behavior';
 import type { AutoscrollPlayable, AutoscrollReceiver, PlayableReport } from './autoscroll-receiver';
-import { EAutoscrollState } from '../enumerations';
+import { EAutoscrollState } from '../shared/enumerations';
 import { AutoscrollContext } from './autoscroll-context';
 import { displayItem, rewind, switchOff, switchOn } from './collection-changes';
 import { type IndexLimit, planAtLimit, planForPosition } from './direction';

@@ -1,5 +1,5 @@
 import { isAutoscrollCollection, isIndexableCollection } from '../shared/collection-kinds';
-import { EAutoscrollEndBehavior } from '../enumerations';
+import { EAutoscrollEndBehavior } from '../shared/enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 
 export type IndexLimit = 'first' | 'last';

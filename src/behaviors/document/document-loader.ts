@@ -1,8 +1,8 @@
 import { EElementState } from '../../core/declaration/element-state';
 import { LoggerService } from '../../core/logging/logger-service';
-import type { DocumentBehavior } from '../document-behavior';
-import { ELoadingState } from '../enumerations';
-import { getFailedLoadingState } from '../source-behavior';
+import type { DocumentBehavior } from './document-behavior';
+import { ELoadingState } from '../shared/enumerations';
+import { getFailedLoadingState } from '../media/source-behavior';
 import { type PdfDocument, type PdfLoadingTask, PdfRenderer } from './pdf-renderer';
 
 /** Milliseconds until an interrupted load is tried again. */

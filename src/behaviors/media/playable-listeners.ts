@@ -2,8 +2,8 @@ import { isPresent } from '../../core/utils/is-present';
 import { Time } from '../../core/values/time';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { findAutoscrollManager, moveRegistration } from '../autoscroll/autoscroll-receiver';
-import { EPlayableState } from '../enumerations';
-import type { PlayableBehavior } from '../playable-behavior';
+import { EPlayableState } from '../shared/enumerations';
+import type { PlayableBehavior } from './playable-behavior';
 import type { PlayableElement } from './playable-element';
 import type { ProgressionWatch } from './progression-watch';
 

@@ -1,6 +1,6 @@
 import { Time } from '../../core/values/time';
-import { EPlayableState } from '../enumerations';
-import type { PlayableBehavior } from '../playable-behavior';
+import { EPlayableState } from '../shared/enumerations';
+import type { PlayableBehavior } from './playable-behavior';
 
 /** Milliseconds between two looks at the player. */
 const interval = 500;

@@ -1,6 +1,6 @@
 import type { KorvelCollection } from '../../runtime/collections/korvel-collection';
-import type { AutoscrollBehavior } from '../autoscroll-behavior';
-import type { IndexableBehavior } from '../indexable-behavior';
+import type { AutoscrollBehavior } from '../autoscroll/autoscroll-behavior';
+import type { IndexableBehavior } from '../collections/indexable-behavior';
 
 /** Apart from the behaviour, for those who must not load it. */
 export function isIndexableCollection(element: object): element is IndexableBehavior {

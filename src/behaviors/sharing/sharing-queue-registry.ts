@@ -1,8 +1,8 @@
 import type { ElementLike } from '../../core/declaration/brands';
 import { ResourceService } from '../../core/resources/resource-service';
-import type { ShareableBehavior } from '../shareable-behavior';
+import type { ShareableBehavior } from './shareable-behavior';
 import { type SharedData, isSpreadsheet } from './shared-medium';
-import type { SharingBehavior } from '../sharing-behavior';
+import type { SharingBehavior } from './sharing-behavior';
 import type { SharingQueue } from './sharing-queue';
 
 /** Nothing, or the empty text, stands for all queues. */

@@ -1,5 +1,5 @@
 import type { TestClock } from '../../testing/test-clock';
-import { TestElement } from '../../testing/test-element';
+import { TestElement } from '../../testing/types/test-element';
 import { disposeQueued, startTestPipeline } from '../../testing/test-pipeline';
 import { EElementState } from '../declaration/element-state';
 import { IdentifiableService } from '../declaration/identifiable-service';

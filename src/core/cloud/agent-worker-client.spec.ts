@@ -1,4 +1,4 @@
-import { useDevice } from '../../testing/device';
+import { useDevice } from '../../testing/stand-ins/device';
 import { PlayerEnvironment } from '../environment/player-environment';
 import { AgentActionType } from './agent-action-type';
 import { AgentWorkerClient } from './agent-worker-client';

@@ -1,5 +1,5 @@
-import { useDevice } from '../../testing/device';
-import { setPageAddress } from '../../testing/page-address';
+import { useDevice } from '../../testing/stand-ins/device';
+import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { AccountSource, type SignedInAccount } from '../cloud/account-source';
 import { CrashReportService, type CrashReportClient } from './crash-report-service';
 

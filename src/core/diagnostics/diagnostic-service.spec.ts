@@ -1,5 +1,5 @@
-import { answerCloudRequests } from '../../testing/cloud-requests';
-import { useDevice } from '../../testing/device';
+import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
+import { useDevice } from '../../testing/stand-ins/device';
 import type { LogEntry } from '../logging/log-entry';
 import { LogLevel } from '../logging/log-level';
 import { DatabaseService } from '../storage/database-service';

@@ -1,4 +1,4 @@
-import { setPageAddress } from '../../testing/page-address';
+import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { DesktopShell } from '../platform/desktop-shell';
 import { Platform } from '../platform/platform';
 import { getBuildKind } from './build-kind';

@@ -1,5 +1,5 @@
-import { answerCloudRequests } from '../../testing/cloud-requests';
-import { useDevice } from '../../testing/device';
+import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
+import { useDevice } from '../../testing/stand-ins/device';
 import { AccountSource } from '../cloud/account-source';
 import { AgentActionType } from '../cloud/agent-action-type';
 import { EnvironmentService } from '../environment/environment-service';

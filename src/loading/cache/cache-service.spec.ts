@@ -1,7 +1,7 @@
 import { ExperienceService } from '../../core/experience/experience-service';
-import { useDevice } from '../../testing/device';
-import { useFileSystem } from '../../testing/file-system';
-import { useWebServer, type WebServer } from '../../testing/web-server';
+import { useDevice } from '../../testing/stand-ins/device';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
+import { useWebServer, type WebServer } from '../../testing/stand-ins/web-server';
 import { CacheService } from './cache-service';
 
 const data = 'https://plugin.test/data.json';

@@ -3,7 +3,7 @@ import museum from '../../testing/experiences/museum.json';
 import storedMuseum from '../../testing/experiences/museum.kvx.json';
 import { recordLog } from '../../testing/recorded-log';
 import { convertStored, filesFolder } from '../../testing/stored-experience';
-import { useWebServer } from '../../testing/web-server';
+import { useWebServer } from '../../testing/stand-ins/web-server';
 import { FetchService } from '../fetch/fetch-service';
 import { OldKVXConverterService } from './old-kvx-converter-service';
 import type { StoredExperience, StoredFile } from './stored-experience';

@@ -3,12 +3,16 @@ import { AgentActionType } from '../../core/cloud/agent-action-type';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { CacheEntry } from '../../core/storage/database-records';
-import { answerCloudRequests } from '../../testing/cloud-requests';
-import { useDevice } from '../../testing/device';
-import { useFileSystem } from '../../testing/file-system';
+import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
+import { useDevice } from '../../testing/stand-ins/device';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
 import { TestClock } from '../../testing/test-clock';
-import { type WebServer, readResponseCache, useWebServer } from '../../testing/web-server';
+import {
+  type WebServer,
+  readResponseCache,
+  useWebServer,
+} from '../../testing/stand-ins/web-server';
 import { FetchService } from '../fetch/fetch-service';
 import type { MediaElement } from './hcms-media';
 import type { MediaDownloadResult } from './hcms-media-run';

@@ -1,8 +1,8 @@
 import { CachedDataType } from '../../core/storage/cached-data-type';
-import { useDevice } from '../../testing/device';
-import { useFileSystem } from '../../testing/file-system';
+import { useDevice } from '../../testing/stand-ins/device';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
-import { readResponseCache, useWebServer } from '../../testing/web-server';
+import { readResponseCache, useWebServer } from '../../testing/stand-ins/web-server';
 import { FetchService } from './fetch-service';
 
 const { HCMS, Experience } = CachedDataType;

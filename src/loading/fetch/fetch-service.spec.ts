@@ -2,10 +2,10 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { AbortError } from '../../core/errors/abort-error';
 import { ResourceService } from '../../core/resources/resource-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
-import { useDevice } from '../../testing/device';
-import { useFileSystem } from '../../testing/file-system';
+import { useDevice } from '../../testing/stand-ins/device';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
-import { breakOff, useWebServer, type WebServer } from '../../testing/web-server';
+import { breakOff, useWebServer, type WebServer } from '../../testing/stand-ins/web-server';
 import type { FetchOptions } from './fetch-options';
 import { FetchService } from './fetch-service';
 

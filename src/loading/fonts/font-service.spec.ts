@@ -1,7 +1,7 @@
 import type { FontFaceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { Platform } from '../../core/platform/platform';
-import { useDevice } from '../../testing/device';
+import { useDevice } from '../../testing/stand-ins/device';
 import { FontService } from './font-service';
 
 const regular = { style: 'normal', weight: '400', stretch: 'normal' };

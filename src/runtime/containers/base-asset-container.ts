@@ -1,6 +1,6 @@
-import { ActivityBehavior } from '../../behaviors/activity-behavior';
-import { TimerTriggerBehavior } from '../../behaviors/timer-trigger-behavior';
-import { VisualEffectsBehavior } from '../../behaviors/visual-effects-behavior';
+import { ActivityBehavior } from '../../behaviors/input/activity-behavior';
+import { TimerTriggerBehavior } from '../../behaviors/input/timer-trigger-behavior';
+import { VisualEffectsBehavior } from '../../behaviors/appearance/visual-effects-behavior';
 import { Inject } from '../../core/declaration/behavior-injection';
 import { Computor } from '../../core/declaration/computor';
 import { InternalProperty } from '../../core/declaration/property';

@@ -1,4 +1,4 @@
-import { BackgroundOutlineBehavior } from '../../behaviors/background-outline-behavior';
+import { BackgroundOutlineBehavior } from '../../behaviors/appearance/background-outline-behavior';
 import { Inject } from '../../core/declaration/behavior-injection';
 import { EBackgroundType } from '../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';

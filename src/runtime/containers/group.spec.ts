@@ -1,5 +1,5 @@
 import type { ElementConfiguration } from '../../core/element-json/records';
-import { TestActor } from '../../testing/test-actor';
+import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 import { ElementManager } from '../element/element-manager';
 import { Group } from './group';

@@ -1,5 +1,5 @@
-import { CollectionBehavior } from '../../behaviors/collection-behavior';
-import { TapBehavior } from '../../behaviors/tap-behavior';
+import { CollectionBehavior } from '../../behaviors/collections/collection-behavior';
+import { TapBehavior } from '../../behaviors/input/tap-behavior';
 import { Collection } from '../../core/declaration/asset';
 import { Computor } from '../../core/declaration/computor';
 import { Property } from '../../core/declaration/property';

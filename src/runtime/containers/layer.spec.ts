@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { RenderEngine } from '../../core/pipeline/render-engine';
-import { TestActor } from '../../testing/test-actor';
+import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 import { Layer } from './layer';
 import { VisualAssetContainer } from './visual-asset-container';

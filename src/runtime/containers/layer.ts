@@ -1,4 +1,4 @@
-import { CollectionBehavior } from '../../behaviors/collection-behavior';
+import { CollectionBehavior } from '../../behaviors/collections/collection-behavior';
 import { Collection } from '../../core/declaration/asset';
 import { isElement } from '../../core/declaration/brands';
 import { EPinboardContainerType } from '../../core/element-json/enumerations';

@@ -1,7 +1,7 @@
 import { Collection } from '../../core/declaration/asset';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
-import { TestActor, say } from '../../testing/test-actor';
+import { TestActor, say } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 import { KorvelCollection } from '../collections/korvel-collection';
 import { BaseAssetContainer } from './base-asset-container';

@@ -1,6 +1,6 @@
-import { DisplayBarBehavior } from '../../behaviors/display-bar-behavior';
-import { DragDropTriggerBehavior } from '../../behaviors/drag-drop-trigger-behavior';
-import { ManipulationBehavior } from '../../behaviors/manipulation-behavior';
+import { DisplayBarBehavior } from '../../behaviors/items/display-bar-behavior';
+import { DragDropTriggerBehavior } from '../../behaviors/input/drag-drop-trigger-behavior';
+import { ManipulationBehavior } from '../../behaviors/items/manipulation-behavior';
 import { Action } from '../../core/declaration/action';
 import { Inject } from '../../core/declaration/behavior-injection';
 import { Computor } from '../../core/declaration/computor';

@@ -3,7 +3,7 @@ import type { AnimationConfiguration } from '../../core/animation/animation-conf
 import { AnimationService } from '../../core/animation/animation-service';
 import { ERepeatBehavior, VisibilityAnimationType } from '../../core/animation/enumerations';
 import { recordLog } from '../../testing/recorded-log';
-import { TestActor } from '../../testing/test-actor';
+import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 import { Layer } from './layer';
 import { VisualAssetContainer } from './visual-asset-container';

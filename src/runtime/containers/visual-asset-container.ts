@@ -1,4 +1,4 @@
-import { TransformBehavior } from '../../behaviors/transform-behavior';
+import { TransformBehavior } from '../../behaviors/appearance/transform-behavior';
 import {
   type AnimationConfiguration,
   AnimationParameter,

@@ -1,4 +1,4 @@
-import type { DragDropTriggerBehavior } from '../../behaviors/drag-drop-trigger-behavior';
+import type { DragDropTriggerBehavior } from '../../behaviors/input/drag-drop-trigger-behavior';
 import type { ManipulationCoordinates } from '../../core/experience/experience-service';
 
 /** The page events that a drop target receives. */

@@ -8,7 +8,7 @@ import {
 import { InAppBrowserService } from '../../core/platform/in-app-browser-service';
 import { ResourceService } from '../../core/resources/resource-service';
 import { call, experience, layer, on, scene } from '../../testing/element-records';
-import { replaceService } from '../../testing/test-service';
+import { replaceService } from '../../testing/stand-ins/test-service';
 import { actor, TestVisit } from '../../testing/test-visit';
 import { ElementManager } from '../element/element-manager';
 import type { Experience } from './experience';

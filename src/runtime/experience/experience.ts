@@ -1,10 +1,10 @@
-import { BackgroundOutlineBehavior } from '../../behaviors/background-outline-behavior';
-import { FillBehavior } from '../../behaviors/fill-behavior';
-import { GestureDetectedBehavior } from '../../behaviors/gesture-detected-behavior';
-import { InputControlBehavior } from '../../behaviors/input-control-behavior';
-import { KeyboardTriggerBehavior } from '../../behaviors/keyboard-trigger-behavior';
-import { TapBehavior } from '../../behaviors/tap-behavior';
-import { VisualEffectsBehavior } from '../../behaviors/visual-effects-behavior';
+import { BackgroundOutlineBehavior } from '../../behaviors/appearance/background-outline-behavior';
+import { FillBehavior } from '../../behaviors/appearance/fill-behavior';
+import { GestureDetectedBehavior } from '../../behaviors/input/gesture-detected-behavior';
+import { InputControlBehavior } from '../../behaviors/text/input-control-behavior';
+import { KeyboardTriggerBehavior } from '../../behaviors/input/keyboard-trigger-behavior';
+import { TapBehavior } from '../../behaviors/input/tap-behavior';
+import { VisualEffectsBehavior } from '../../behaviors/appearance/visual-effects-behavior';
 import {
   type AnimationConfiguration,
   AnimationParameter,

@@ -1,4 +1,4 @@
-import { ETriggerKeyName } from '../../behaviors/keyboard-trigger-behavior';
+import { ETriggerKeyName } from '../../behaviors/input/keyboard-trigger-behavior';
 import { EComparisonOperator, ELogicalOperator } from '../../core/element-json/enumerations';
 import type { TriggerConfiguration } from '../../core/element-json/records';
 import { ETransitionDirection, ETransitionType } from './transition-plans';

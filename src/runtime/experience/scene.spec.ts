@@ -1,8 +1,8 @@
 import { onTestFinished, vi } from 'vitest';
 import { Factory } from '../../core/declaration/factory';
 import { call, experience, layer, on, scene } from '../../testing/element-records';
-import { TestActor } from '../../testing/test-actor';
-import { replaceService } from '../../testing/test-service';
+import { TestActor } from '../../testing/types/test-actor';
+import { replaceService } from '../../testing/stand-ins/test-service';
 import { actor, TestVisit } from '../../testing/test-visit';
 import type { Scene } from './scene';
 

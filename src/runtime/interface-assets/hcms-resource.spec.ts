@@ -2,8 +2,8 @@ import { onTestFinished } from 'vitest';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { getContentHost } from '../../loading/download/hcms-media';
 import { HCMSMediasService } from '../../loading/download/hcms-medias-service';
-import { answerCloudRequests } from '../../testing/cloud-requests';
-import { useDevice } from '../../testing/device';
+import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
+import { useDevice } from '../../testing/stand-ins/device';
 import { HCMSResource } from './hcms-resource';
 
 describe('HCMSResource', () => {

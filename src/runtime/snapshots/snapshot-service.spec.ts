@@ -4,8 +4,8 @@ import { CrashReportService } from '../../core/diagnostics/crash-report-service'
 import type { ContainerConfiguration } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { PlatformsUtils } from '../../core/utils/platforms-utils';
-import { useDevice } from '../../testing/device';
-import { useFileSystem } from '../../testing/file-system';
+import { useDevice } from '../../testing/stand-ins/device';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
 import { TestStage } from '../../testing/test-stage';
 import { PinboardContainer } from '../containers/pinboard-container';

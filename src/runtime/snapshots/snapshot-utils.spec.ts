@@ -1,7 +1,7 @@
 import { onTestFinished } from 'vitest';
 import { Platform } from '../../core/platform/platform';
 import { FontService } from '../../loading/fonts/font-service';
-import { useDevice } from '../../testing/device';
+import { useDevice } from '../../testing/stand-ins/device';
 import { SnapshotUtils } from './snapshot-utils';
 
 /** The faces that a browser reads from the rules for texts with these styles. */

@@ -7,7 +7,7 @@ import { ExperienceService } from '../../core/experience/experience-service';
 import { Color, SolidColor } from '../../core/values/color';
 import { Time } from '../../core/values/time';
 import { recordLog } from '../../testing/recorded-log';
-import { TestActor } from '../../testing/test-actor';
+import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 
 class Movement {

@@ -4,7 +4,7 @@ import type { ConditionConfiguration } from '../../core/element-json/records';
 import { PropagatingProperty } from '../../core/observation/propagating-property';
 import { SolidColor } from '../../core/values/color';
 import { Time } from '../../core/values/time';
-import { TestElement } from '../../testing/test-element';
+import { TestElement } from '../../testing/types/test-element';
 import { disposeQueued, startTestPipeline } from '../../testing/test-pipeline';
 import { compareValues } from './compare-values';
 import { Condition, ConditionList, evaluateCondition } from './conditions';

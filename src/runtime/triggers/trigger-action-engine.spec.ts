@@ -11,7 +11,7 @@ import { ExperienceService } from '../../core/experience/experience-service';
 import { PostMessageService } from '../../core/page/post-message-service';
 import { Pipeline, PipelineState } from '../../core/pipeline/pipeline';
 import { recordLog } from '../../testing/recorded-log';
-import { TestActor, say } from '../../testing/test-actor';
+import { TestActor, say } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 import { ElementContainer } from '../element/element-container';
 import { TriggerActionEngine } from './trigger-action-engine';

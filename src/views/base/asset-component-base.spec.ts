@@ -1,4 +1,4 @@
-import { ElementLocator } from '../../behaviors/element-locator';
+import { ElementLocator } from '../../behaviors/opening/element-locator';
 import { EElementState } from '../../core/declaration/element-state';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import '../../elements/basic/text/text-component';

@@ -7,9 +7,9 @@ import {
   type OnDestroy,
   inject,
 } from '@angular/core';
-import type { GestureDetectedBehavior } from '../../behaviors/gesture-detected-behavior';
+import type { GestureDetectedBehavior } from '../../behaviors/input/gesture-detected-behavior';
 import { toPointerArguments } from '../../behaviors/shared/pointer-parameters';
-import { type TapArguments, isTapBehavior } from '../../behaviors/tap-behavior';
+import { type TapArguments, isTapBehavior } from '../../behaviors/input/tap-behavior';
 import { EElementState } from '../../core/declaration/element-state';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';
 import { ExperienceService } from '../../core/experience/experience-service';

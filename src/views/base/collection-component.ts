@@ -1,6 +1,6 @@
 import { Directive } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import { ElementLocator } from '../../behaviors/element-locator';
+import { ElementLocator } from '../../behaviors/opening/element-locator';
 import { RenderEngine } from '../../core/pipeline/render-engine';
 import type { KorvelCollection } from '../../runtime/collections/korvel-collection';
 import type { KorvelElement } from '../../runtime/element/korvel-element';

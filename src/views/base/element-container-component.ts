@@ -14,7 +14,7 @@ import {
   ViewChild,
   inject,
 } from '@angular/core';
-import type { ActivityBehavior } from '../../behaviors/activity-behavior';
+import type { ActivityBehavior } from '../../behaviors/input/activity-behavior';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { RenderEngine } from '../../core/pipeline/render-engine';
 import { Layer } from '../../runtime/containers/layer';

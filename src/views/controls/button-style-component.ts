@@ -9,8 +9,8 @@ import {
   ViewChild,
   inject,
 } from '@angular/core';
-import type { ActivityBehavior } from '../../behaviors/activity-behavior';
-import type { ManipulationBehavior } from '../../behaviors/manipulation-behavior';
+import type { ActivityBehavior } from '../../behaviors/input/activity-behavior';
+import type { ManipulationBehavior } from '../../behaviors/items/manipulation-behavior';
 import { ExperienceService } from '../../core/experience/experience-service';
 import type { Watchable } from '../../core/observation/watchable';
 import { toFlagText } from '../../core/page/button-style';

@@ -1,5 +1,5 @@
 import { Directive, Input, booleanAttribute } from '@angular/core';
-import type { MediaControlsStyleBehavior } from '../../behaviors/media-controls-style-behavior';
+import type { MediaControlsStyleBehavior } from '../../behaviors/media/media-controls-style-behavior';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { ButtonStyleComponent } from './button-style-component';
 

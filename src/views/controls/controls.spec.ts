@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { MediaControlsStyleBehavior } from '../../behaviors/media-controls-style-behavior';
-import { PlayableBehavior } from '../../behaviors/playable-behavior';
+import { MediaControlsStyleBehavior } from '../../behaviors/media/media-controls-style-behavior';
+import { PlayableBehavior } from '../../behaviors/media/playable-behavior';
 import type { PlayableElement } from '../../behaviors/media/playable-element';
-import { SourceBehavior } from '../../behaviors/source-behavior';
-import { TapBehavior } from '../../behaviors/tap-behavior';
-import { TimelineBehavior } from '../../behaviors/timeline-behavior';
-import { VolumeBehavior } from '../../behaviors/volume-behavior';
+import { SourceBehavior } from '../../behaviors/media/source-behavior';
+import { TapBehavior } from '../../behaviors/input/tap-behavior';
+import { TimelineBehavior } from '../../behaviors/media/timeline-behavior';
+import { VolumeBehavior } from '../../behaviors/media/volume-behavior';
 import { Asset } from '../../core/declaration/asset';
 import { Property } from '../../core/declaration/property';
 import type { ConfigurationValues } from '../../core/element-json/records';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Output } from '@angular/core';
-import type { PlayableBehavior } from '../../behaviors/playable-behavior';
-import type { TimelineBehavior } from '../../behaviors/timeline-behavior';
-import type { VolumeBehavior } from '../../behaviors/volume-behavior';
+import type { PlayableBehavior } from '../../behaviors/media/playable-behavior';
+import type { TimelineBehavior } from '../../behaviors/media/timeline-behavior';
+import type { VolumeBehavior } from '../../behaviors/media/volume-behavior';
 import { Time } from '../../core/values/time';
 import { ControlsComponent, type StyledElement } from './controls-component';
 import { SliderControlsComponent } from './slider-controls-component';

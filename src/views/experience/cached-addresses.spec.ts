@@ -1,6 +1,6 @@
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import { FetchService } from '../../loading/fetch/fetch-service';
-import { useFileSystem } from '../../testing/file-system';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useCachedAddresses } from './cached-addresses';
 
 const onServer = (name: string) => `https://files.test/X1/Files/${name}`;

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ToolsBarBehavior } from '../../behaviors/tools-bar-behavior';
+import { ToolsBarBehavior } from '../../behaviors/items/tools-bar-behavior';
 import { Asset } from '../../core/declaration/asset';
 import { BUTTON_BUMPY } from '../../core/page/button-style';
 import { KorvelElement } from '../../runtime/element/korvel-element';

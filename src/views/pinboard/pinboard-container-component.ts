@@ -1,7 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, type Type } from '@angular/core';
-import type { ShareableBehavior } from '../../behaviors/shareable-behavior';
-import type { ToolsBarBehavior } from '../../behaviors/tools-bar-behavior';
+import type { ShareableBehavior } from '../../behaviors/sharing/shareable-behavior';
+import type { ToolsBarBehavior } from '../../behaviors/items/tools-bar-behavior';
 import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
 import { ETweeningTypes, VisibilityAnimationType } from '../../core/animation/enumerations';
 import {

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Output } from '@angular/core';
-import type { ToolsBarBehavior } from '../../behaviors/tools-bar-behavior';
+import type { ToolsBarBehavior } from '../../behaviors/items/tools-bar-behavior';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { ButtonStyleComponent } from '../controls/button-style-component';
 import type { PinboardContainerComponent } from './pinboard-container-component';

@@ -5,10 +5,10 @@ import {
   inject,
   Input,
 } from '@angular/core';
-import type { BackgroundOutlineBehavior } from '../../behaviors/background-outline-behavior';
-import { ELoadingState } from '../../behaviors/enumerations';
-import type { FillBehavior } from '../../behaviors/fill-behavior';
-import type { VisualEffectsBehavior } from '../../behaviors/visual-effects-behavior';
+import type { BackgroundOutlineBehavior } from '../../behaviors/appearance/background-outline-behavior';
+import { ELoadingState } from '../../behaviors/shared/enumerations';
+import type { FillBehavior } from '../../behaviors/appearance/fill-behavior';
+import type { VisualEffectsBehavior } from '../../behaviors/appearance/visual-effects-behavior';
 import { EBackgroundType } from '../../core/element-json/enumerations';
 import { MediaErrorComponent } from '../shared/media-error-component';
 

@@ -1,7 +1,7 @@
-import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
-import { ButtonBehavior } from '../../../behaviors/button-behavior';
-import { FillBehavior } from '../../../behaviors/fill-behavior';
-import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { BackgroundOutlineBehavior } from '../../../behaviors/appearance/background-outline-behavior';
+import { ButtonBehavior } from '../../../behaviors/buttons/button-behavior';
+import { FillBehavior } from '../../../behaviors/appearance/fill-behavior';
+import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text/text-behavior';
 import { Asset } from '../../../core/declaration/asset';
 import { Property } from '../../../core/declaration/property';
 import { KorvelElement } from '../../../runtime/element/korvel-element';

@@ -1,8 +1,8 @@
-import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
-import { ButtonBehavior } from '../../../behaviors/button-behavior';
-import { FillBehavior } from '../../../behaviors/fill-behavior';
-import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
-import { ToggleButtonBehavior } from '../../../behaviors/toggle-button-behavior';
+import { BackgroundOutlineBehavior } from '../../../behaviors/appearance/background-outline-behavior';
+import { ButtonBehavior } from '../../../behaviors/buttons/button-behavior';
+import { FillBehavior } from '../../../behaviors/appearance/fill-behavior';
+import { type EHorizontalAlignment, TextBehavior } from '../../../behaviors/text/text-behavior';
+import { ToggleButtonBehavior } from '../../../behaviors/buttons/toggle-button-behavior';
 import { Asset } from '../../../core/declaration/asset';
 import { KorvelElement } from '../../../runtime/element/korvel-element';
 import { CenteredAlignmentProperty } from '../shared/button-properties';

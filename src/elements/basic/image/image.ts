@@ -1,9 +1,9 @@
-import { FillBehavior } from '../../../behaviors/fill-behavior';
-import { GestureDetectedBehavior } from '../../../behaviors/gesture-detected-behavior';
-import { ShareableBehavior } from '../../../behaviors/shareable-behavior';
-import { SourceBehavior } from '../../../behaviors/source-behavior';
-import { TapBehavior } from '../../../behaviors/tap-behavior';
-import { ToolsBarBehavior } from '../../../behaviors/tools-bar-behavior';
+import { FillBehavior } from '../../../behaviors/appearance/fill-behavior';
+import { GestureDetectedBehavior } from '../../../behaviors/input/gesture-detected-behavior';
+import { ShareableBehavior } from '../../../behaviors/sharing/shareable-behavior';
+import { SourceBehavior } from '../../../behaviors/media/source-behavior';
+import { TapBehavior } from '../../../behaviors/input/tap-behavior';
+import { ToolsBarBehavior } from '../../../behaviors/items/tools-bar-behavior';
 import { Asset } from '../../../core/declaration/asset';
 import { KorvelElement } from '../../../runtime/element/korvel-element';
 

@@ -1,5 +1,5 @@
-import { GestureDetectedBehavior } from '../../../behaviors/gesture-detected-behavior';
-import { TapBehavior } from '../../../behaviors/tap-behavior';
+import { GestureDetectedBehavior } from '../../../behaviors/input/gesture-detected-behavior';
+import { TapBehavior } from '../../../behaviors/input/tap-behavior';
 import { Action } from '../../../core/declaration/action';
 import { Asset } from '../../../core/declaration/asset';
 import { Parameter } from '../../../core/declaration/parameters';

@@ -1,6 +1,6 @@
-import { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
-import { GestureDetectedBehavior } from '../../../behaviors/gesture-detected-behavior';
-import { TapBehavior } from '../../../behaviors/tap-behavior';
+import { BackgroundOutlineBehavior } from '../../../behaviors/appearance/background-outline-behavior';
+import { GestureDetectedBehavior } from '../../../behaviors/input/gesture-detected-behavior';
+import { TapBehavior } from '../../../behaviors/input/tap-behavior';
 import { Action } from '../../../core/declaration/action';
 import { Asset } from '../../../core/declaration/asset';
 import { Parameter } from '../../../core/declaration/parameters';

@@ -1,5 +1,5 @@
 import { Directive, type ElementRef, ViewChild } from '@angular/core';
-import type { ButtonBehavior } from '../../../behaviors/button-behavior';
+import type { ButtonBehavior } from '../../../behaviors/buttons/button-behavior';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
 import type { GestureEvent } from '../../../views/gestures/gesture-event';

@@ -1,4 +1,4 @@
-import { EHorizontalAlignment } from '../../../behaviors/text-behavior';
+import { EHorizontalAlignment } from '../../../behaviors/text/text-behavior';
 import { Property } from '../../../core/declaration/property';
 
 // Buttons declare these members of their behaviours again, for defaults of their own.

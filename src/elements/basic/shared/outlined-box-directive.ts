@@ -1,5 +1,5 @@
 import { Directive, Input } from '@angular/core';
-import type { BackgroundOutlineBehavior } from '../../../behaviors/background-outline-behavior';
+import type { BackgroundOutlineBehavior } from '../../../behaviors/appearance/background-outline-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import { scaleLength } from '../../../views/shared/scale-pipe';
 

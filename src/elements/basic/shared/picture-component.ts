@@ -5,9 +5,9 @@ import {
   Input,
   inject,
 } from '@angular/core';
-import { ELoadingState } from '../../../behaviors/enumerations';
-import type { FillBehavior } from '../../../behaviors/fill-behavior';
-import { getFailedLoadingState } from '../../../behaviors/source-behavior';
+import { ELoadingState } from '../../../behaviors/shared/enumerations';
+import type { FillBehavior } from '../../../behaviors/appearance/fill-behavior';
+import { getFailedLoadingState } from '../../../behaviors/media/source-behavior';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { MediaErrorComponent } from '../../../views/shared/media-error-component';
 import { SafePipe } from '../../../views/shared/safe-pipe';

@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
-import type { ToggleButtonBehavior } from '../../../behaviors/toggle-button-behavior';
+import type { ToggleButtonBehavior } from '../../../behaviors/buttons/toggle-button-behavior';
 import type { ButtonElement } from './button-component-base';
 import { MultiTouchButtonComponent } from './multi-touch-button-component';
 

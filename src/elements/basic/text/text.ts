@@ -1,6 +1,6 @@
-import { GestureDetectedBehavior } from '../../../behaviors/gesture-detected-behavior';
-import { TapBehavior } from '../../../behaviors/tap-behavior';
-import { EVerticalAlignment, TextBehavior } from '../../../behaviors/text-behavior';
+import { GestureDetectedBehavior } from '../../../behaviors/input/gesture-detected-behavior';
+import { TapBehavior } from '../../../behaviors/input/tap-behavior';
+import { EVerticalAlignment, TextBehavior } from '../../../behaviors/text/text-behavior';
 import { Asset } from '../../../core/declaration/asset';
 import { Property } from '../../../core/declaration/property';
 import { KorvelElement } from '../../../runtime/element/korvel-element';

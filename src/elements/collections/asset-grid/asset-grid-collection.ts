@@ -1,5 +1,5 @@
-import { ItemSizeBehavior } from '../../../behaviors/item-size-behavior';
-import { TapBehavior } from '../../../behaviors/tap-behavior';
+import { ItemSizeBehavior } from '../../../behaviors/collections/item-size-behavior';
+import { TapBehavior } from '../../../behaviors/input/tap-behavior';
 import { Collection } from '../../../core/declaration/asset';
 import { EPinboardContainerType } from '../../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../../core/element-json/records';

@@ -7,7 +7,7 @@ import {
   type OnDestroy,
   inject,
 } from '@angular/core';
-import { ETextOverflow } from '../../../behaviors/text-behavior';
+import { ETextOverflow } from '../../../behaviors/text/text-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import { RenderEngine } from '../../../core/pipeline/render-engine';
 import { type LayoutTask, cancelLayoutTask, measure, requestLayoutTask } from '../layout-tasks';

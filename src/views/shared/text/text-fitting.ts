@@ -1,4 +1,4 @@
-import { ETextOverflow, type TextBehavior } from '../../../behaviors/text-behavior';
+import { ETextOverflow, type TextBehavior } from '../../../behaviors/text/text-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { type LayoutTask, measure } from '../layout-tasks';

@@ -12,7 +12,7 @@ import {
   EHorizontalAlignment,
   ETextOverflow,
   EVerticalAlignment,
-} from '../../../behaviors/text-behavior';
+} from '../../../behaviors/text/text-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import { isGradient } from '../../../core/values/color';
 import { isContainerInCharge } from '../container-in-charge';

@@ -1,0 +1,50 @@
+import { Action } from '../../core/declaration/action';
+import { Parameter } from '../../core/declaration/parameters';
+import { Trigger } from '../../core/declaration/trigger';
+import { SharingQueue } from './sharing-queue';
+import { type ChosenQueue, SharingQueueRegistry } from './sharing-queue-registry';
+import type { SourceBehavior } from '../media/source-behavior';
+
+const QueueParameter = Parameter({
+  name: 'sharingQueue',
+  displayName: 'Sharing Interface',
+  description: 'Interface asset used for sharing',
+  type: SharingQueue,
+});
+
+export interface ShareableBehavior extends Pick<SourceBehavior, '_source' | 'source'> {}
+
+/** An asset whose medium visitors can put into a sharing queue. */
+export class ShareableBehavior {
+  static readonly className = 'ShareableBehavior';
+
+  @Trigger({
+    name: 'isAddedInSharingQueue',
+    displayName: 'Is added in sharing queue',
+    description: 'Raised when this item is added in sharing queue.',
+  })
+  raiseIsAddedInSharingQueue(): void {}
+
+  @Trigger({
+    name: 'isRemovedFromSharingQueue',
+    displayName: 'Is removed from sharing queue',
+    description: 'Raised when this item is removed from sharing queue.',
+  })
+  raiseIsRemovedFromSharingQueue(): void {}
+
+  @Action({ displayName: 'Add in sharing queue', description: 'Add this item in sharing queue' })
+  async requestExport(@QueueParameter sharingQueue?: ChosenQueue): Promise<void> {
+    const data = this._source ?? this.source;
+    if (await SharingQueueRegistry.addItemToSharingQueue(data, sharingQueue)) {
+      this.raiseIsAddedInSharingQueue();
+    }
+  }
+
+  @Action({
+    displayName: 'Remove from sharing queue',
+    description: 'Remove this item from sharing queue',
+  })
+  cancelExport(@QueueParameter sharingQueue?: ChosenQueue): void {
+    SharingQueueRegistry.removeItemFromSharingQueue(this._source ?? this.source, sharingQueue);
+  }
+}
