@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { it } from './support/player';
 import type { TouchScreen } from './support/touch-screen';
 
-const example = new URL('../dev/example/', import.meta.url);
+const example = new URL('../dev/examples/planetarium/', import.meta.url);
 
 const text = (page: Page, shown: string) => page.getByText(shown, { exact: true });
 const picture = (page: Page, name: string) => page.locator(`img[src$="/${name}.svg"]`);

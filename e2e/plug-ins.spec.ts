@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { buildPlugin } from '../dev/plug-in/build.js';
+import { buildPlugin } from '../dev/plug-in/build';
 import { it } from './support/player';
 import { action, experience, goTo, on, scene, text } from './support/stored';
 

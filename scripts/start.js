@@ -1,31 +1,7 @@
-import { createServer } from 'node:net';
-import { join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { playAddress, startAuthoringTool } from '../dev/authoring-tool.js';
-import { installMissingPackages, projectFolder, start } from './tools.js';
+import { installMissingPackages, start, typeScriptOption } from './tools.js';
 
 installMissingPackages();
-const tool = await startAuthoringTool(join(projectFolder, 'dev', 'example'), await freePort(8000));
-const port = await freePort(4200);
-const player = start('ng', ['serve', '--port', String(port)]);
-
-// The player's own address alone would play nothing.
-createInterface({ input: player.stdout }).on('line', (line) => {
-  const address = playAddress(`http://localhost:${port}/`, tool.port);
-  console.log(line.includes('Local:') ? `  Local: ${address}` : line);
-});
-player.on('exit', (code) => process.exit(code ?? 0));
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => player.kill());
-
-/**
- * The first free port from this one on, so that several copies of the project can be served at once.
- * @param {number} port
- * @returns {Promise<number>}
- */
-function freePort(port) {
-  return new Promise((resolve) => {
-    const server = createServer();
-    server.once('error', () => resolve(freePort(port + 1)));
-    server.listen(port, 'localhost', () => server.close(() => resolve(port)));
-  });
-}
+const servers = start('node', [typeScriptOption, 'dev/start.ts']);
+servers.stdout.pipe(process.stdout);
+servers.on('exit', (code) => process.exit(code ?? 0));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => servers.kill());

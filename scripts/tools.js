@@ -7,6 +7,9 @@ import { fileURLToPath } from 'node:url';
 
 export const projectFolder = fileURLToPath(new URL('..', import.meta.url));
 
+/** With it, the project's Node runs TypeScript. */
+export const typeScriptOption = `--import=${new URL('typescript-loader.js', import.meta.url)}`;
+
 /**
  * Runs a command of the project's packages (or any other) and shows what it prints.
  * @param {string} command

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { onTestFinished, test } from 'vitest';
-import { playAddress, startAuthoringTool } from '../../dev/authoring-tool.js';
+import { playAddress, startAuthoringTool } from '../../dev/authoring-tool/authoring-tool';
 import { serve } from '../../scripts/serve.js';
 import type { StoredFile } from '../../src/loading/conversion/stored-experience';
 import { readLog } from './log';

@@ -1,4 +1,4 @@
-import { asset as storedAsset, experienceName, type AssetParts } from '../../dev/stored.js';
+import { asset as storedAsset, experienceName, type AssetParts } from '../../dev/stored';
 import type {
   StoredElement,
   StoredExperience,
@@ -7,7 +7,7 @@ import type {
 
 // Experiences in the stored format, from a few lines.
 
-export { action, goTo, on } from '../../dev/stored.js';
+export { action, goTo, on } from '../../dev/stored';
 
 /** "XP" is as large as the page of a test, so that its pixels are the page's. It starts with its first scene. */
 export function experience(

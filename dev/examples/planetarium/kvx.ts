@@ -1,17 +1,19 @@
-import { action, experienceName, goTo, on, reference, toProperties } from '../stored.js';
-import { control, drawing, fonts } from './kit.js';
-import { home } from './scenes/home.js';
-import { jump } from './scenes/jump.js';
-import { planets } from './scenes/planets.js';
-import { stars } from './scenes/stars.js';
-
-/** @import { StoredAction, StoredExperience, StoredTrigger } from '../../src/loading/conversion/stored-experience' */
+import type {
+  StoredAction,
+  StoredExperience,
+  StoredTrigger,
+} from '../../../src/loading/conversion/stored-experience';
+import { action, experienceName, goTo, on, reference, toProperties } from '../../stored';
+import { control, drawing, fonts } from './kit';
+import { home } from './scenes/home';
+import { jump } from './scenes/jump';
+import { planets } from './scenes/planets';
+import { stars } from './scenes/stars';
 
 const goHome = goTo('Home', { zoomOutTransition: { duration: 0.7 } });
 const exhibits = [planets, jump, stars];
 
-/** @type {StoredExperience} */
-const presentation = {
+const presentation: StoredExperience = {
   id: 'little-planetarium',
   name: experienceName,
   width: 1920,
@@ -37,7 +39,7 @@ const presentation = {
       presentationInactivityTrigger: {
         timeoutInSeconds: 60,
         repeatTimer: true,
-        typeList: /** @type {StoredTrigger['typeList']} */ ('nominal'),
+        typeList: 'nominal' as StoredTrigger['typeList'],
         spaces: exhibits.map(({ name }) => ({ spaceRef: reference(name) })),
         actions: [goHome],
       },
@@ -54,12 +56,7 @@ const presentation = {
 
 console.log(JSON.stringify({ presentation }, null, 2));
 
-/**
- * @param {string} name
- * @param {number} x
- * @param {StoredAction} navigation
- */
-function menuButton(name, x, navigation) {
+function menuButton(name: string, x: number, navigation: StoredAction) {
   return control('ImageButton', name, [x, 112, 88, 88], {
     properties: {
       releasedImage: drawing(`controls/${name}`),
@@ -69,12 +66,8 @@ function menuButton(name, x, navigation) {
   });
 }
 
-/**
- * @param {'next' | 'previous'} type
- * @param {string} direction in which the scenes slide
- * @returns {StoredAction}
- */
-function turn(type, direction) {
+/** @param direction in which the scenes slide */
+function turn(type: 'next' | 'previous', direction: string): StoredAction {
   const transition = { slideTransition: { duration: 0.7, direction } };
   return { ...action('Navigate'), actionType: 'navigate', type, transition };
 }

@@ -1,4 +1,4 @@
-import { action, converted, on, reference } from '../../stored.js';
+import { action, converted, on, reference } from '../../../stored';
 import {
   card,
   colors,
@@ -12,7 +12,7 @@ import {
   lasting,
   picture,
   scene,
-} from '../kit.js';
+} from '../kit';
 
 /** A jump that lifts you half a metre on Earth: how high it goes, and in how many seconds. */
 const worlds = [
@@ -22,7 +22,7 @@ const worlds = [
   { name: 'Jupiter', metres: 0.2, seconds: 0.25, soil: '#d9a06c', remark: 'Barely one stair.' },
 ];
 
-const path = (/** @type {string} */ name) => `Jump/Layer/${name}`;
+const path = (name: string) => `Jump/Layer/${name}`;
 const groundY = 900;
 const pixelsPerMetre = 160;
 const standing = { dX: 1400, dY: groundY - 120 };
@@ -71,12 +71,8 @@ export const jump = scene(
   { attachments: [on('Entered', ...bounce(earth))] },
 );
 
-/**
- * A value that follows the astronaut from the ground to the top of the ruler.
- * @param {number} outputMin
- * @param {number} outputMax
- */
-function withAltitude(outputMin, outputMax) {
+/** A value that follows the astronaut from the ground to the top of the ruler. */
+function withAltitude(outputMin: number, outputMax: number) {
   return converted('linearConverter', {
     input: reference(path('Astronaut'), 'Container/Y'),
     inputMin: standing.dY,
@@ -86,8 +82,7 @@ function withAltitude(outputMin, outputMax) {
   });
 }
 
-/** @param {(typeof worlds)[number]} world */
-function bounce({ metres, seconds }) {
+function bounce({ metres, seconds }: (typeof worlds)[number]) {
   return [
     action('AnimatedMoveTo', path('Astronaut'), { ...standing, ...lasting(0) }),
     action('AnimatedMoveTo', path('Astronaut'), {
@@ -100,11 +95,7 @@ function bounce({ metres, seconds }) {
   ];
 }
 
-/**
- * @param {(typeof worlds)[number]} world
- * @param {number} index
- */
-function choice(world, index) {
+function choice(world: (typeof worlds)[number], index: number) {
   const { name, metres, soil, remark } = world;
   const x = 300 + (index % 2) * 424;
   const y = 380 + Math.floor(index / 2) * 214;

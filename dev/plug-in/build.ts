@@ -3,11 +3,8 @@ import { build } from 'esbuild';
 
 const name = 'TicketMachine';
 
-/**
- * The descriptor and the entry script of the plug-in, by their paths under "player://data/".
- * @returns {Promise<Record<string, string>>}
- */
-export async function buildPlugin() {
+/** The descriptor and the entry script of the plug-in, by their paths under "player://data/". */
+export async function buildPlugin(): Promise<Record<string, string>> {
   const { outputFiles } = await build({
     entryPoints: [fileURLToPath(new URL('ticket-machine.page.ts', import.meta.url))],
     external: ['@korvel/core'],
@@ -25,11 +22,8 @@ export async function buildPlugin() {
   };
 }
 
-/**
- * A Module Federation container: `init` receives what the player shares, `get` gives the module.
- * @param {string} code
- */
-function toEntryScript(code) {
+/** A Module Federation container: `init` receives what the player shares, `get` gives the module. */
+function toEntryScript(code: string) {
   return `var ${name} = {
   init(shared) {
     [this.sharedCore] = Object.values(shared['@korvel/core']);

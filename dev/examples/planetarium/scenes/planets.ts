@@ -1,4 +1,4 @@
-import { action, converted, reference } from '../../stored.js';
+import { action, converted, reference } from '../../../stored';
 import {
   centered,
   colors,
@@ -12,7 +12,7 @@ import {
   onlyIf,
   picture,
   scene,
-} from '../kit.js';
+} from '../kit';
 
 /** From the Sun outwards. Each waits at its `seat` in the tray. */
 const facts = [
@@ -26,8 +26,8 @@ const facts = [
   { name: 'Neptune', seat: 6, fact: 'The winds of Neptune are faster than sound.' },
 ];
 
-const path = (/** @type {string} */ name) => `Planets/Layer/${name}`;
-const placeOf = (/** @type {number} */ index) => ({ dX: 406 + index * 190, dY: 450 });
+const path = (name: string) => `Planets/Layer/${name}`;
+const placeOf = (index: number) => ({ dX: 406 + index * 190, dY: 450 });
 const score = reference(path('Score'), 'View/RatioValue');
 
 export const planets = scene('Planets', [
@@ -66,11 +66,7 @@ export const planets = scene('Planets', [
   ...facts.flatMap(planet),
 ]);
 
-/**
- * @param {(typeof facts)[number]} planet
- * @param {number} index
- */
-function orbit({ name }, index) {
+function orbit({ name }: (typeof facts)[number], index: number) {
   const { dX, dY } = placeOf(index);
   return [
     control('Image', `${name} place`, [dX, dY, 190, 190], {
@@ -86,16 +82,14 @@ function orbit({ name }, index) {
   ];
 }
 
-/**
- * @param {(typeof facts)[number]} planet
- * @param {number} index
- */
-function planet({ name, seat, fact }, index) {
+function planet({ name, seat, fact }: (typeof facts)[number], index: number) {
   const self = path(name);
   const halo = path(`${name} halo`);
   const inTray = { dX: 232 + seat * 208, dY: 855 };
-  /** @type {Parameters<typeof onlyIf>[1]} */
-  const isOwnPlace = [{ argumentName: 'DropTarget' }, reference(path(`${name} place`))];
+  const isOwnPlace: Parameters<typeof onlyIf>[1] = [
+    { argumentName: 'DropTarget' },
+    reference(path(`${name} place`)),
+  ];
   const below = converted('Add', { input: reference(self, 'Container/Y'), param: 112 });
   return [
     label(`${name} name`, [reference(self, 'Container/X'), below, 190, 44], name, {

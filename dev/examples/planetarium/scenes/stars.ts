@@ -1,4 +1,5 @@
-import { action, on, reference } from '../../stored.js';
+import type { StoredAttachment } from '../../../../src/loading/conversion/stored-experience';
+import { action, on, reference } from '../../../stored';
 import {
   centered,
   colors,
@@ -11,9 +12,7 @@ import {
   picture,
   scene,
   wholeScreen,
-} from '../kit.js';
-
-/** @import { StoredAttachment } from '../../../src/loading/conversion/stored-experience' */
+} from '../kit';
 
 const figures = [
   { name: 'Orion', story: 'the hunter', x: 230, y: 520 },
@@ -21,7 +20,7 @@ const figures = [
   { name: 'Cassiopeia', story: 'the queen', x: 1560, y: 690 },
 ];
 
-const path = (/** @type {string} */ name) => `Stars/Layer/${name}`;
+const path = (name: string) => `Stars/Layer/${name}`;
 const whileNamed = { isVisible: reference(path('Names'), 'View/IsChecked') };
 const unlit = { opacity: 0 };
 
@@ -70,20 +69,11 @@ export const stars = scene(
   { attachments },
 );
 
-/**
- * @param {string} name
- * @param {number} dOpacity
- */
-function fade(name, dOpacity) {
+function fade(name: string, dOpacity: number) {
   return action('SetOpacity', path(name), { dOpacity, ...lasting(0.8) });
 }
 
-/**
- * @param {string} name
- * @param {number} x
- * @param {StoredAttachment[]} [triggers]
- */
-function lightSwitch(name, x, triggers) {
+function lightSwitch(name: string, x: number, triggers?: StoredAttachment[]) {
   return [
     control('ImageToggleButton', name, [x, 996, 380, 96], {
       properties: {

@@ -1,7 +1,9 @@
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
+import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
-import { listen, sendFile } from '../scripts/serve.js';
+import { listen, sendFile } from '../../scripts/serve.js';
+import { typeScriptOption } from '../../scripts/tools.js';
 
 const storedFilePath = '/korvel/experience/kvx.json';
 const filesPath = '/korvel/player/data/';
@@ -9,11 +11,10 @@ const filesPath = '/korvel/player/data/';
 /**
  * Serves an experience as the authoring tool does when its author presses "Play". Files are read at each
  * request, so a reload of the player shows what has changed.
- * @param {string} folder holds "kvx.json" or a script "kvx.js" that prints it, and under "Files" what
+ * @param folder holds "kvx.json" or a script "kvx.ts" that prints it, and under "Files" what
  *   that calls "player://data"
- * @param {number} [port]
  */
-export function startAuthoringTool(folder, port) {
+export function startAuthoringTool(folder: string, port?: number) {
   return listen((path, response) => {
     response.setHeader('access-control-allow-origin', '*');
     response.setHeader('cache-control', 'no-cache');
@@ -29,30 +30,30 @@ export function startAuthoringTool(folder, port) {
 
 /**
  * The address at which the authoring tool opens the player.
- * @param {string} playerAddress
- * @param {number} port the tool's
+ * @param port the tool's
  */
-export function playAddress(playerAddress, port) {
+export function playAddress(playerAddress: string, port: number) {
   return `${playerAddress}player?scrivel&port=${port}`;
 }
 
-/**
- * @param {import('node:http').ServerResponse} response
- * @param {string} folder
- */
-function sendStoredFile(response, folder) {
-  const script = join(folder, 'kvx.js');
+function sendStoredFile(response: ServerResponse, folder: string) {
+  const script = join(folder, 'kvx.ts');
   if (!existsSync(script)) {
     sendFile(response, folder, 'kvx.json');
     return;
   }
   // In a process of its own, because this one would read each module only once.
-  execFile(process.execPath, [script], { maxBuffer: Infinity }, (failure, storedFile) => {
-    if (failure) {
-      console.error(failure.message);
-      response.writeHead(500).end();
-    } else {
-      response.writeHead(200, { 'content-type': 'application/json' }).end(storedFile);
-    }
-  });
+  execFile(
+    process.execPath,
+    [typeScriptOption, script],
+    { maxBuffer: Infinity },
+    (failure, storedFile) => {
+      if (failure) {
+        console.error(failure.message);
+        response.writeHead(500).end();
+      } else {
+        response.writeHead(200, { 'content-type': 'application/json' }).end(storedFile);
+      }
+    },
+  );
 }
