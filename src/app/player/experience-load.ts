@@ -2,7 +2,7 @@ import { PlayerAPIService } from '../../core/cloud/endpoints/player-api-service'
 import { CrashReportService } from '../../core/diagnostics/crash-report-service';
 import type { ExperienceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import { readPageParameters } from '../../core/environment/url-parameters';
+import { readPageParameters, toPort } from '../../core/environment/url-parameters';
 import { AbortError } from '../../core/errors/abort-error';
 import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
@@ -200,12 +200,6 @@ export class ExperienceLoad {
       throw new PlayerError(ErrorCode.ExperienceConversionFailed_20402, failure);
     }
   }
-}
-
-/** The text comes from the page's address, and becomes part of another. */
-function toPort(text: string | number): number {
-  const port = /^\d+$/.test(String(text)) ? Number(text) : 0;
-  return port >= 1 && port <= 65535 ? port : 8000;
 }
 
 function getExperienceUrl({ experiencePath, experienceId }: ExperienceRecord): string {

@@ -275,6 +275,7 @@ describe('leaving', () => {
   function usePhoneShell() {
     const listeners: (() => void)[] = [];
     PhoneShell.application = {
+      minimizeApp: vi.fn(),
       addListener: (_, listener) => listeners.push(listener),
       removeAllListeners: () => listeners.splice(0),
       exitApp: async () => void exits.push('closed'),

@@ -1,6 +1,6 @@
 /**
  * Where this player finds the services of its maker. A deployment changes this file and nothing else.
- * The addresses have no path and no slash at their end.
+ * The addresses of services have no path and no slash at their end.
  */
 export const deploymentSettings = {
   /** Accounts, experiences, settings, diagnostics, versions. */
@@ -50,6 +50,11 @@ export const deploymentSettings = {
   headlessContentFiles: {
     test: 'https://content.test.korvel.example',
     production: 'https://content.korvel.example',
+  },
+  /** What a player installs when it is told to update and not to what: a package, and a release's folder. */
+  playerUpdates: {
+    brightSign: 'https://downloads.korvel.example/player/brightsign/autorun.zip',
+    windows: 'https://downloads.korvel.example/player/windows/',
   },
   /** The experiences that recorded test scenarios are replayed on. */
   scenarioStorage: 'https://scenarios.korvel.example',

@@ -42,3 +42,9 @@ export function createUrlParameters(
       : undefined,
   };
 }
+
+/** The authoring tool's port. The text comes from the page's address, and becomes part of another. */
+export function toPort(text: string | number | null | undefined): number {
+  const port = /^\d+$/.test(String(text)) ? Number(text) : 0;
+  return port >= 1 && port <= 65535 ? port : 8000;
+}
