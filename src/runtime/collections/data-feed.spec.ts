@@ -127,6 +127,44 @@ it('gives items inside items the data of theirs', async () => {
   source.objects = [{ name: 'Roof', people: [dan] }, rooms[0]];
   await stage.clock.settle();
   expect(story()).toEqual(['Roof (Loaded): Dan', 'Hall (Loaded): Ann,Bob']);
+
+  source.objects = [{ name: 'Cellar' }, { name: 'Shed', people: null }];
+  await stage.clock.settle();
+  expect(story()).toEqual(['Cellar (Loaded): ', 'Shed (Loaded): ']);
+  expect((house.visibleItems as House[]).map((room) => room.totalItemsCount)).toEqual([0, 0]);
+});
+
+it('gives items the data of outer templates when an overtaken request is answered first', async () => {
+  const people = new ObjectsDataSource([ann]);
+  const answers: (() => void)[] = [];
+  const reply = people.requestItems.bind(people);
+  people.requestItems = async (start, count) => {
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return reply(start, count);
+  };
+  const tag = { type: 'TestNameTag', properties: { text: 'player://data/60/name' } };
+  const house = await stage.add<House>({
+    type: 'TestHouse',
+    items: {
+      dataSource: new ObjectsDataSource([{ name: 'Hall', people }]),
+      dataTemplate: {
+        type: 'TestHouse',
+        korvelId: 60,
+        items: {
+          dataSource: 'player://data/60/people',
+          dataTemplate: { type: 'TestHouse', korvelId: 61, items: [tag] },
+        },
+      },
+    },
+  });
+  const [room] = house.visibleItems as House[];
+  void room.requestItems(0, -1);
+  for (const answer of answers) {
+    answer();
+    await stage.clock.settle();
+  }
+  const [person] = room.visibleItems as House[];
+  expect((person.visibleItems[0] as NameTag).text).toBe('Hall');
 });
 
 it('counts data without known end as far as it was seen', async () => {

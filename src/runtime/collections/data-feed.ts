@@ -64,7 +64,7 @@ export class DataFeed extends ElementPart {
     return this.#dataSource;
   }
 
-  /** A list is served by a data source made for it. */
+  /** A list is served by a data source made for it. Without data the feed is empty. */
   set dataSource(given: unknown) {
     const value = given ?? null;
     if (value === this.#dataSource || (this.#isDisposed && value)) {
@@ -78,7 +78,13 @@ export class DataFeed extends ElementPart {
     } else {
       this.#dataSource = new ObjectsDataSource(value);
     }
-    this.#usableDataSource?.subscribe(this.#onDataSourceUpdated);
+    if (this.#usableDataSource) {
+      this.#usableDataSource.subscribe(this.#onDataSourceUpdated);
+    } else {
+      // What the former source still has to answer is out of date.
+      this.#lastAnsweredRequest = this.#lastRequest;
+      this.#receive({ requestedItems: [], totalItems: 0 }, 0);
+    }
     this.notifyPropertyChanged('dataSource', value);
     this.notifySubscribers();
   }
@@ -172,8 +178,6 @@ export class DataFeed extends ElementPart {
     this.#isDisposed = true;
     BindingService.clearBindingsForElement(this);
     this.dataSource = null;
-    deleteElements(this.elements);
-    this.elements = [];
     ElementManager.deleteElement(this.ownInterfaceAsset);
     this.ownInterfaceAsset = null;
     super.dispose();
@@ -194,6 +198,8 @@ export class DataFeed extends ElementPart {
     this.elements = this.#generateElements(requestedItems);
     this.hasInfiniteItems = totalItems === -1;
     this.itemsCount = this.hasInfiniteItems ? start + this.elements.length : totalItems;
+    // Their bindings look for the data of outer templates in the next frame, and only once.
+    this.parent?.setContainerToItems(this.elements);
   }
 
   /**

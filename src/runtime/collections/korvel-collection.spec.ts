@@ -258,6 +258,14 @@ describe('slow data', () => {
     expect(row.shown).toEqual([1, 2, 'B']);
   });
 
+  it('is not shown when the feed has lost its source meanwhile', async () => {
+    const { row, data, source } = await addSlowRow();
+    source.dataSource = null;
+    data.answers[0]();
+    await stage.clock.settle();
+    expect([row.shown, row.totalItemsCount]).toEqual([['A', 'B'], 2]);
+  });
+
   it.each([
     ['source', (row: Row, source: DataFeed) => row.removeSource(source)],
     ['collection', (row: Row) => void stage.remove(row)],
@@ -273,6 +281,18 @@ describe('slow data', () => {
     expect(stage.countHoldings().objects).toBe(objects);
     expect(source.elements).toEqual([]);
   });
+});
+
+it('keeps its items when a refresh fails', async () => {
+  recordLog();
+  const data = new ObjectsDataSource([1, 2, 3, 4]);
+  const row = await addRow([feed(data), card('A'), card('B')], 0, 5);
+  data._requestItems = () => {
+    throw new Error('no rows');
+  };
+  data.objects = [5];
+  await stage.clock.settle();
+  expect([row.shown, row.totalItemsCount]).toEqual([[1, 2, 3, 4, 'A'], 6]);
 });
 
 it('shows the others when data cannot be read', async () => {

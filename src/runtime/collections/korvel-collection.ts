@@ -6,7 +6,7 @@ import { isPresent } from '../../core/utils/is-present';
 import { ElementManager } from '../element/element-manager';
 import { defineInitialValues } from '../element/initial-values';
 import type { KorvelElement } from '../element/korvel-element';
-import { DataFeed, type DataFeedReply } from './data-feed';
+import { DataFeed } from './data-feed';
 import { ItemHolder } from './item-holder';
 
 /** One item, or a run of items that are generated from data. */
@@ -127,17 +127,13 @@ export class KorvelCollection extends ItemHolder {
         this.#shownSources.delete(source);
       } else {
         this.#composeVisibleItems();
-        const reply = await this.#requestFromFeed(source, index);
+        await this.#requestFromFeed(source, index);
         if (request !== this.#lastRequest) {
-          this.#dropDeletedItems();
+          this.#showOvertakenReply();
           return;
         }
-        if (reply) {
-          this.#showFeed(source, this.sources);
-          index = reply.totalItems === -1 ? unreachable : index + reply.totalItems;
-        } else {
-          this.#shownSources.delete(source);
-        }
+        this.#showFeed(source, this.sources);
+        index = source.hasInfiniteItems ? unreachable : index + sizeOf(source);
       }
     }
     this.#composeVisibleItems();
@@ -182,6 +178,7 @@ export class KorvelCollection extends ItemHolder {
     }
     const index = this.getStartIndexForSource(feed);
     if (index >= this.#windowEnd) {
+      this.updateTotalItemsCount();
       return;
     }
     if (count !== -1) {
@@ -190,10 +187,10 @@ export class KorvelCollection extends ItemHolder {
       return;
     }
     const request = this.#lastRequest;
-    const reply = await this.#requestFromFeed(feed, index);
+    await this.#requestFromFeed(feed, index);
     if (request !== this.#lastRequest) {
-      this.#dropDeletedItems();
-    } else if (reply) {
+      this.#showOvertakenReply();
+    } else {
       this.#showFeed(feed, this.#arrangedSources);
       this.#announceVisibleItems();
     }
@@ -287,27 +284,29 @@ export class KorvelCollection extends ItemHolder {
     DisposableQueue.registerDisposable(feed);
   }
 
-  /** Asks a feed that begins at the index for its part of the window. One that fails gives nothing. */
-  async #requestFromFeed(feed: DataFeed, index: number): Promise<DataFeedReply | undefined> {
+  /**
+   * Asks a feed that begins at the index for its part of the window. What comes of it is read from the
+   * feed: it has the elements of the newest reply, its former ones after a failure, none without data.
+   */
+  async #requestFromFeed(feed: DataFeed, index: number): Promise<void> {
     const { _requestedStartIndex: start = 0, _requestedItemsCount: count } = this;
     const wanted = count === -1 ? -1 : this.#windowEnd - Math.max(index, start);
     try {
-      return await feed.requestItems(Math.max(start - index, 0), wanted);
+      if (await feed.requestItems(Math.max(start - index, 0), wanted)) {
+        // The same elements may stand for other data now.
+        this.#isChanged = true;
+      }
     } catch (failure) {
       this.#logFailure(failure);
-      return undefined;
     }
   }
 
-  /** Takes the elements that the feed has now: a newer reply may have deleted those of the awaited one. */
   #showFeed(feed: DataFeed, order: readonly CollectionSource[]): void {
-    this.setContainerToItems(feed.elements);
-    for (const element of feed.elements) {
-      this.#feedOfItem.set(element, feed);
+    if (feed.parent !== this) {
+      return;
     }
     this.#shownSources.add(feed);
     this.#composeVisibleItems(order);
-    this.#isChanged = true;
     this.updateTotalItemsCount();
   }
 
@@ -319,8 +318,10 @@ export class KorvelCollection extends ItemHolder {
         continue;
       }
       if (source instanceof DataFeed) {
-        // Elements that were generated for an overtaken request have no container yet.
-        items.push(...source.elements.filter(({ parent }) => parent === this));
+        for (const element of source.elements) {
+          this.#feedOfItem.set(element, source);
+          items.push(element);
+        }
       } else {
         items.push(source);
       }
@@ -334,13 +335,11 @@ export class KorvelCollection extends ItemHolder {
     this.visibleItems = items;
   }
 
-  /** A later request will show what a feed has generated, but what it has deleted must not wait for that. */
-  #dropDeletedItems(): void {
-    const { length } = this.visibleItems;
+  /** The later request may fail or take long, and what the feed has deleted must not wait for it. */
+  #showOvertakenReply(): void {
     this.#composeVisibleItems();
-    if (this.visibleItems.length < length) {
-      this.#announceVisibleItems();
-    }
+    this.updateTotalItemsCount();
+    this.#announceVisibleItems();
   }
 
   #announceVisibleItems(): void {
