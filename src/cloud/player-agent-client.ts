@@ -1,6 +1,6 @@
 import { AgentActionType } from '../core/cloud/agent-action-type';
+import type { AgentJob } from '../core/cloud/agent-job';
 import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
-import type { RequestedJob } from '../core/cloud/agent-worker-messages';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
 
@@ -19,9 +19,9 @@ export class PlayerAgentClient {
     eventName: string,
     eventMessage: string | undefined,
     eventCode: number,
-    requestorJob?: RequestedJob,
+    requestorJob?: AgentJob,
     forceJobEnded?: boolean,
-    jobContext?: RequestedJob,
+    jobContext?: AgentJob,
   ): Promise<void> {
     await send(AgentActionType.SendEvent, {
       eventName,
@@ -32,6 +32,10 @@ export class PlayerAgentClient {
       forceJobEnded,
       jobContext,
     });
+  }
+
+  static sendError(code: number, message?: string, forceJobEnded = false): Promise<void> {
+    return this.sendEvent('playerError', message, code, undefined, forceJobEnded);
   }
 
   /** Without information nothing is playing. Nobody waits for the answer. */

@@ -84,10 +84,10 @@ export class TestClock {
     }
   }
 
-  /** Lets time pass; timers and frames run in their order. */
-  async advance(milliseconds: number): Promise<void> {
+  /** Lets time pass; timers and frames run in their order, each when the work of the last has finished. */
+  async advance(milliseconds: number, finishWork = finishTasks): Promise<void> {
     const end = this.milliseconds + milliseconds;
-    await finishTasks();
+    await finishWork();
     for (let next = this.nextDue(end); next; next = this.nextDue(end)) {
       const [identifier, timer] = next;
       this.milliseconds = Math.max(this.milliseconds, timer.time);
@@ -97,7 +97,7 @@ export class TestClock {
         timer.time += Math.max(timer.interval, 1);
       }
       timer.run();
-      await finishTasks();
+      await finishWork();
     }
     this.milliseconds = end;
   }

@@ -1,15 +1,8 @@
-import {
-  PlayerAgentWorkerEventType,
-  type AgentWorkerRequest,
-  type RequestResponse,
-} from '../../core/cloud/agent-worker-messages';
+import { LogLevel } from '../../core/logging/log-level';
+import { LoggerService } from '../../core/logging/logger-service';
+import { AgentWorkerHost } from './agent-worker-host';
+import { createPlayerServices } from './player-services';
 
-// No cloud service answers here yet. An empty record is what the page gets for a request that no service
-// takes; its callers go on as they do offline.
-addEventListener('message', ({ data: { requestId } }: MessageEvent<AgentWorkerRequest>) => {
-  postMessage({
-    eventType: PlayerAgentWorkerEventType.RequestResponse,
-    requestId,
-    result: {},
-  } satisfies RequestResponse);
-});
+LoggerService.debug(LogLevel.Verbose, 'worker', 'Load player-agent worker');
+const services = createPlayerServices((event) => postMessage(event));
+new AgentWorkerHost(self, services).listen();

@@ -1,21 +1,14 @@
 import { ListenerList } from '../observation/listener-list';
-
-/** What the core reads of the signed-in account. */
-export interface SignedInAccount {
-  userId?: string;
-  userMail?: string;
-  /** This device's identifier within the account. */
-  playerId?: string;
-}
+import type { AccountInfo } from './cloud-records';
 
 /** Tells the core who is signed in. The cloud layer, which knows, stands above it. */
 export class AccountSource {
   /** Installed by the cloud layer; nobody is signed in before that. */
-  static query: (() => Promise<SignedInAccount | null | undefined>) | undefined;
-  /** The cloud layer delivers a change at every sign-in, sign-out and renewal of the session. */
+  static query: (() => Promise<AccountInfo | null | undefined>) | undefined;
+  /** The cloud layer delivers a change at every sign-in, sign-out and restore of the session. */
   static readonly changes = new ListenerList<[]>();
 
-  static async getAccount(): Promise<SignedInAccount | null> {
+  static async getAccount(): Promise<AccountInfo | null> {
     return (await AccountSource.query?.()) ?? null;
   }
 }

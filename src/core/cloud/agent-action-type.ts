@@ -5,7 +5,10 @@ export enum AgentActionType {
   /** Answered only by the worker of a shared experience. */
   GetMemoryLogs = 1,
   Login = 2,
+  /** Answers from the stored tokens, and renews the API token in the background. */
+  RestoreSession = 3,
   Logout = 4,
+  GetAccountInfo = 5,
   GetExperiences = 6,
   /** The credentials for the files of an experience. */
   GetStorageToken = 7,

@@ -1,9 +1,11 @@
+import type { PlayerEnvironment } from '../environment/player-environment';
 import type { AgentActionType } from './agent-action-type';
+import type { AgentJob } from './agent-job';
 
 export interface AgentRequest {
   action: AgentActionType;
-  /** The cloud environment: "dev", "int" or "prod". */
-  environment: string;
+  /** The page's address can name one that doesn't exist. */
+  environment: PlayerEnvironment;
   params?: object;
 }
 
@@ -31,19 +33,11 @@ export interface RequestResponse {
   error?: string;
 }
 
-/** A job of the remote-management agent, as far as the page reads it. */
-export interface RequestedJob {
-  jobId: string;
-  command: string;
-  /** Read with `parseJobArgumentsString`. */
-  arguments?: string | null;
-}
-
 /** What the worker tells on its own, by kind. */
 export interface PushedEvents {
   [PlayerAgentWorkerEventType.JobExecutionRequested]: {
     eventType: PlayerAgentWorkerEventType.JobExecutionRequested;
-    job: RequestedJob;
+    job: AgentJob;
   };
   [PlayerAgentWorkerEventType.EmailSent]: {
     eventType: PlayerAgentWorkerEventType.EmailSent;

@@ -1,6 +1,7 @@
 import { useDevice } from '../../testing/stand-ins/device';
 import { setPageAddress } from '../../testing/stand-ins/page-address';
-import { AccountSource, type SignedInAccount } from '../cloud/account-source';
+import { AccountSource } from '../cloud/account-source';
+import type { AccountInfo } from '../cloud/cloud-records';
 import { CrashReportService, type CrashReportClient } from './crash-report-service';
 
 it('reports through its first client, with the device and whoever is signed in', async () => {
@@ -11,7 +12,7 @@ it('reports through its first client, with the device and whoever is signed in',
     captureException: vi.fn(),
     captureMessage: vi.fn(),
   } satisfies CrashReportClient;
-  let account: SignedInAccount | null = { userId: 'ann', userMail: 'ann@korvel.example' };
+  let account: AccountInfo | null = { userId: 'ann', userMail: 'ann@korvel.example' };
   AccountSource.query = async () => account;
   useDevice();
   setPageAddress('?env=dev');

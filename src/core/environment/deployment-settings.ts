@@ -9,6 +9,8 @@ export const deploymentSettings = {
     int: 'https://api.int.korvel.example',
     prod: 'https://api.korvel.example',
   },
+  /** Where the player API exchanges the stored tokens for a new API token. */
+  sessionRenewalPath: '/license/refresh',
   /** Also serves the web build: a page from one of these hosts uses that host's environment. */
   webApplication: {
     dev: 'https://play.dev.korvel.example',

@@ -70,10 +70,6 @@ export interface SettingRecord {
   origin: string;
 }
 
-export interface JobRecord {
-  jobId: string;
-}
-
 export interface EmailRecord {
   id?: number;
   userId: string;

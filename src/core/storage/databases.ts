@@ -1,5 +1,6 @@
 import { Dexie } from 'dexie';
 import type { Table, Transaction } from 'dexie';
+import type { AgentJob } from '../cloud/agent-job';
 import { PlayerAPIService } from '../cloud/endpoints/player-api-service';
 import { PlayerEnvironment } from '../environment/player-environment';
 import type {
@@ -7,7 +8,6 @@ import type {
   ConvertedExperienceRecord,
   EmailRecord,
   ExperienceRecord,
-  JobRecord,
   LogRecord,
   ResourceRecord,
   SettingRecord,
@@ -39,7 +39,7 @@ export class CacheDatabase extends Dexie {
 }
 
 export class AgentDatabase extends Dexie {
-  declare readonly jobs: Table<JobRecord, string>;
+  declare readonly jobs: Table<AgentJob, string>;
   declare readonly events: Table<unknown, number>;
   /** The agent's own values, each under its name. */
   declare readonly settings: Table<unknown, string>;

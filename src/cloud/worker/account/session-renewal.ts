@@ -1,0 +1,162 @@
+import type { BaseParams } from '../../../core/cloud/cloud-records';
+import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-service';
+import { limitRefreshDelay } from '../../../core/cloud/refresh-delay';
+import { deploymentSettings } from '../../../core/environment/deployment-settings';
+import type { PlayerEnvironment } from '../../../core/environment/player-environment';
+import { LoggerService } from '../../../core/logging/logger-service';
+import { ApiTokenHub } from '../api-token';
+import { cloudFetch, readJsonRecord } from '../cloud-fetch';
+import { readClaims } from '../token-claims';
+import { TokenStore } from '../token-store';
+
+/** What the player API answers to a sign-in and to a renewal. */
+export interface SessionReply {
+  licenseToken: string;
+  refreshToken: string;
+  apiToken: string;
+}
+
+const minute = 60_000;
+const hour = 60 * minute;
+/** How long the services wait for a renewal before they go on without a token. */
+const patience = 10_000;
+
+/**
+ * Keeps the hub supplied with API tokens for one stored session, until it is stopped. No answer of the
+ * cloud ends the session: a kiosk must not lose its experiences through one bad reply.
+ */
+export class SessionRenewal {
+  private isStopped = false;
+  private isRunning = false;
+  private retryDelay = minute;
+  private nextTimer: ReturnType<typeof setTimeout> | undefined;
+  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly environment: PlayerEnvironment,
+    readonly baseParams: BaseParams,
+  ) {}
+
+  /** Joins a renewal that is under way, for a refresh token may serve only once. */
+  renewNow(): void {
+    this.retryDelay = minute;
+    void this.renew();
+  }
+
+  /** Gives the token to the services, and renews it a minute before it expires. */
+  useToken(apiToken: string): void {
+    this.retryDelay = minute;
+    this.renewAfter(limitRefreshDelay(getLifeLeft(apiToken) - minute));
+    ApiTokenHub.setApiToken(apiToken, this.environment);
+  }
+
+  retryLater(): void {
+    this.renewAfter(this.retryDelay);
+    this.retryDelay = Math.min(this.retryDelay * 2, hour);
+  }
+
+  /** For good: a reply that is still on its way changes nothing. */
+  stop(): void {
+    this.isStopped = true;
+    clearTimeout(this.nextTimer);
+    this.stopPatienceTimer();
+  }
+
+  private async renew(): Promise<void> {
+    this.patienceTimer ??= setTimeout(() => {
+      this.patienceTimer = undefined;
+      this.admitMissingToken();
+    }, patience);
+    if (this.isRunning) {
+      return;
+    }
+    this.isRunning = true;
+    clearTimeout(this.nextTimer);
+    const apiToken = await this.exchangeTokens().catch((failure: unknown) => {
+      LoggerService.warn('agent', 'Fail to renew the session.', failure);
+    });
+    this.isRunning = false;
+    if (this.isStopped) {
+      return;
+    }
+    this.stopPatienceTimer();
+    if (apiToken) {
+      this.useToken(apiToken);
+    } else {
+      this.retryLater();
+      this.admitMissingToken();
+    }
+  }
+
+  private async exchangeTokens(): Promise<string | undefined> {
+    const { environment } = this;
+    const stored = await readStoredSession(environment);
+    if (!stored || this.isStopped) {
+      return undefined;
+    }
+    const response = await cloudFetch(
+      PlayerAPIService.getPlayerAPIEndpoint(deploymentSettings.sessionRenewalPath, environment),
+      { method: 'POST', body: JSON.stringify({ ...this.baseParams, ...stored }) },
+    );
+    const reply = response.ok ? await readSessionReply(response) : undefined;
+    if (this.isStopped) {
+      return undefined;
+    }
+    const licenseToken = reply?.licenseToken ?? stored.licenseToken;
+    const refreshToken = reply?.refreshToken ?? stored.refreshToken;
+    if (licenseToken !== stored.licenseToken || refreshToken !== stored.refreshToken) {
+      await TokenStore.setTokenInDB(licenseToken, refreshToken, environment);
+    }
+    if (!reply?.apiToken) {
+      throw new Error(`The reply with status ${response.status} holds no API token.`);
+    }
+    return reply.apiToken;
+  }
+
+  /** Releases those who wait for a token, unless the last one still serves. */
+  private admitMissingToken(): void {
+    const { apiToken, environment } = ApiTokenHub;
+    if (!apiToken || environment !== this.environment || getLifeLeft(apiToken) <= 0) {
+      ApiTokenHub.setApiToken(null, this.environment);
+    }
+  }
+
+  private renewAfter(milliseconds: number): void {
+    clearTimeout(this.nextTimer);
+    this.nextTimer = setTimeout(() => void this.renew(), milliseconds);
+  }
+
+  private stopPatienceTimer(): void {
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = undefined;
+  }
+}
+
+/** Nothing unless both tokens are there. */
+export async function readStoredSession(
+  environment: PlayerEnvironment,
+): Promise<Omit<SessionReply, 'apiToken'> | undefined> {
+  const licenseToken = await TokenStore.getTokenFromDB('kvl', environment);
+  const refreshToken = await TokenStore.getTokenFromDB('refresh', environment);
+  return licenseToken && refreshToken ? { licenseToken, refreshToken } : undefined;
+}
+
+/** Only texts count as tokens: anything else would replace a stored token by nothing. */
+export async function readSessionReply(
+  response: Response,
+): Promise<Partial<SessionReply> | undefined> {
+  const reply = await readJsonRecord<Record<string, unknown>>(response);
+  const tokens = Object.entries(reply ?? {}).filter(([, text]) => text && typeof text === 'string');
+  return reply && Object.fromEntries(tokens);
+}
+
+/** In milliseconds. A token that doesn't tell its end is renewed every hour. */
+function getLifeLeft(apiToken: string): number {
+  try {
+    const { exp, iat = 0 } = readClaims(apiToken);
+    // A device whose clock is behind would keep the token long after the server has stopped taking it.
+    return exp === undefined ? hour : exp * 1000 - Math.max(Date.now(), iat * 1000);
+  } catch {
+    return hour;
+  }
+}

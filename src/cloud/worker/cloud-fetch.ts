@@ -1,0 +1,52 @@
+import { isPlainRecord } from '../../core/utils/is-plain-record';
+import { PromiseUtils } from '../../core/utils/promise-utils';
+
+const answerTimeLimit = 5 * 60_000;
+
+/**
+ * The worker's `fetch`. It gives a response that has arrived whole, and fails as for a dead network when
+ * that takes five minutes: one silent connection would otherwise hold its service up for good. Only
+ * uploads of files go without that limit.
+ */
+export async function cloudFetch(
+  address: string,
+  init?: RequestInit,
+  hasTimeLimit = true,
+): Promise<Response> {
+  // An unknown environment has no base address: the request would go to the page's own host.
+  if (!/^https?:\/\//.test(address)) {
+    throw new TypeError('The cloud environment is unknown.');
+  }
+  const controller = new AbortController();
+  const answer = receive(address, { ...init, signal: controller.signal });
+  if (!hasTimeLimit) {
+    return answer;
+  }
+  try {
+    const silence = new TypeError('The server did not answer.');
+    return await PromiseUtils.waitUntil(answer, answerTimeLimit, true, silence);
+  } catch (failure) {
+    controller.abort();
+    throw failure;
+  }
+}
+
+/** Nothing for a reply that is no JSON record. The parser's failure would quote it, tokens and all. */
+export async function readJsonRecord<Reply>(
+  response: Response,
+): Promise<Partial<Reply> | undefined> {
+  const reply: unknown = await response.json().catch(() => undefined);
+  return isPlainRecord(reply) ? (reply as Partial<Reply>) : undefined;
+}
+
+/** An identifier from outside as one segment of a path. Nothing for those that no encoding keeps in place. */
+export function toPathSegment(identifier: string): string | undefined {
+  const segment = encodeURIComponent(identifier);
+  return segment === '.' || segment === '..' ? undefined : segment;
+}
+
+async function receive(address: string, init: RequestInit): Promise<Response> {
+  const response = await fetch(address, init);
+  await response.clone().arrayBuffer();
+  return response;
+}
