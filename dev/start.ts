@@ -1,18 +1,36 @@
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { projectFolder, start } from '../scripts/tools.js';
+import { start } from '../scripts/tools.js';
 import { playAddress, startAuthoringTool } from './authoring-tool/authoring-tool';
+import { takeCommands } from './cloud/node/commands';
+import { examplesFolder, publishExamples } from './cloud/node/examples';
+import { serveCloud } from './cloud/node/served-cloud';
+import { demoAccount, staffAccount } from './cloud/services/accounts';
 
-const example = join(projectFolder, 'dev', 'examples', 'planetarium');
-const tool = await startAuthoringTool(example, await freePort(8000));
+const tool = await startAuthoringTool(join(examplesFolder, 'planetarium'), await freePort(8000));
+
+const cloud = await serveCloud(await freePort(4300));
+cloud.keepsRequests = false;
+cloud.report = (line) => console.log(`${new Date().toLocaleTimeString()} cloud: ${line}`);
+cloud.storage.secondsPerDownload = 4;
+takeCommands({ cloud, examples: await publishExamples(cloud) });
+
 const port = await freePort(4200);
-const player = start('ng', ['serve', '--port', String(port)]);
+const address = `http://localhost:${port}/`;
+const constant = `KORVEL_CLOUD_PORT=${cloud.port}`;
+const player = start('ng', ['serve', '--port', String(port), '--define', constant]);
 
-// The player's own address alone would play nothing.
+const welcome = `  Local: ${address}
+
+  Sign in as ${demoAccount.email} with the password "${demoAccount.password}",
+  or as ${staffAccount.email} with "${staffAccount.password}" (Examples tab, may switch environments).
+  "npm run cloud" in a second terminal steers the cloud.
+
+  The example as the authoring tool plays it: ${playAddress(address, tool.port)}
+`;
 createInterface({ input: player.stdout }).on('line', (line) => {
-  const address = playAddress(`http://localhost:${port}/`, tool.port);
-  console.log(line.includes('Local:') ? `  Local: ${address}` : line);
+  console.log(line.includes('Local:') ? welcome : line);
 });
 player.on('exit', (code) => process.exit(code ?? 0));
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => player.kill());

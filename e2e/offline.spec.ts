@@ -1,8 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
 import { deploymentSettings } from '../src/core/environment/deployment-settings';
-import { it } from './support/player';
+import { it as itOnPlayer } from './support/player';
 import { experience, scene, text } from './support/stored';
+
+// Only under "https" does the player encode the names of files.
+const it = itOnPlayer.extend({
+  keptAddresses: async ({}, use) => use([deploymentSettings.scenarioStorage]),
+});
 
 const storage = `${deploymentSettings.scenarioStorage}/vrk/xp`;
 const font = '../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Bold.ttf';

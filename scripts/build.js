@@ -4,7 +4,12 @@ import { installMissingPackages, projectFolder, run } from './tools.js';
 
 installMissingPackages();
 const { version } = JSON.parse(readFileSync(`${projectFolder}/package.json`, 'utf8'));
-const options = ['--no-progress', '--stats-json', '--define', `KORVEL_VERSION='${version}'`];
+const constants = [`KORVEL_VERSION='${version}'`, 'KORVEL_CLOUD_PORT=undefined'];
+const options = [
+  '--no-progress',
+  '--stats-json',
+  ...constants.flatMap((text) => ['--define', text]),
+];
 if (run('ng', ['build', ...options])) {
   preloadFirstChunks(`${projectFolder}/dist`);
 } else {

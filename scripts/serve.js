@@ -1,4 +1,4 @@
-import { createReadStream, statSync } from 'node:fs';
+import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 /** @import { IncomingMessage, ServerResponse } from 'node:http' */
@@ -26,11 +26,17 @@ const hashedName = /^\/(main|chunk|styles|worker)-[\w-]{8}\.(js|css)$/;
 /**
  * Serves a built player on a free port of this machine. A path without an ending names one of its screens.
  * @param {string} folder
+ * @param {(script: string) => string} [rewrite] changes the player's own scripts on their way
  */
-export function serve(folder) {
+export function serve(folder, rewrite) {
   return listen((path, response) => {
     if (hashedName.test(path)) response.setHeader('cache-control', 'max-age=31536000, immutable');
-    sendFile(response, folder, extname(path) ? path : 'index.html');
+    if (rewrite && /^\/[\w-]+\.js$/.test(path) && existsSync(join(folder, path))) {
+      response.writeHead(200, { 'content-type': contentTypes['.js'] });
+      response.end(rewrite(readFileSync(join(folder, path), 'utf8')));
+    } else {
+      sendFile(response, folder, extname(path) ? path : 'index.html');
+    }
   });
 }
 
@@ -39,10 +45,20 @@ export function serve(folder) {
  * @param {number} [port] any free one, when none is given
  * @returns {Promise<Server>}
  */
-export async function listen(answer, port = 0) {
+export function listen(answer, port) {
   const server = createServer((request, response) => {
     answer(readPath(request), response);
   });
+  return open(server, port);
+}
+
+/**
+ * Lets a server listen on this machine only.
+ * @param {import('node:http').Server} server
+ * @param {number} [port] any free one, when none is given
+ * @returns {Promise<Server>}
+ */
+export async function open(server, port = 0) {
   await new Promise((resolve) => server.listen(port, 'localhost', () => resolve(undefined)));
   const address = server.address();
   if (address === null || typeof address === 'string') throw new Error('No port to listen on.');

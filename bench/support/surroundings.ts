@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium } from 'playwright-core';
+import { serveCloud, type ServedCloud } from '../../dev/cloud/node/served-cloud';
 import { serve } from '../../scripts/serve.js';
 import { projectFolder, run } from '../../scripts/tools.js';
 
@@ -31,11 +32,20 @@ export class Surroundings {
     return context;
   }
 
-  /** Builds the player that ships, once for all benchmarks, and gives its address. */
-  servePlayer(): Promise<string> {
+  async serveCloud(): Promise<ServedCloud> {
+    const cloud = await serveCloud();
+    this.atEnd(() => cloud.close());
+    return cloud;
+  }
+
+  /**
+   * Builds the player that ships, once for all benchmarks, and gives its address.
+   * @param cloud the one that it talks to; else it gets an empty one
+   */
+  async servePlayer(cloud?: ServedCloud): Promise<string> {
     isPlayerBuilt ||= run('npm', ['run', '--silent', 'build']);
     if (!isPlayerBuilt) throw new Error('The player could not be built.');
-    return this.serveFolder(join(projectFolder, 'dist'));
+    return (cloud ?? (await this.serveCloud())).servePlayer(join(projectFolder, 'dist'));
   }
 
   async serveFolder(folder: string): Promise<string> {

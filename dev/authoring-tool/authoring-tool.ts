@@ -1,9 +1,7 @@
-import { execFile } from 'node:child_process';
-import { existsSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { listen, sendFile } from '../../scripts/serve.js';
-import { typeScriptOption } from '../../scripts/tools.js';
+import { readStoredFile } from '../read-stored-file';
 
 const storedFilePath = '/korvel/experience/kvx.json';
 const filesPath = '/korvel/player/data/';
@@ -19,7 +17,7 @@ export function startAuthoringTool(folder: string, port?: number) {
     response.setHeader('access-control-allow-origin', '*');
     response.setHeader('cache-control', 'no-cache');
     if (path === storedFilePath) {
-      sendStoredFile(response, folder);
+      void sendStoredFile(response, folder);
     } else if (path.startsWith(filesPath)) {
       sendFile(response, join(folder, 'Files'), path.slice(filesPath.length));
     } else {
@@ -36,24 +34,13 @@ export function playAddress(playerAddress: string, port: number) {
   return `${playerAddress}player?scrivel&port=${port}`;
 }
 
-function sendStoredFile(response: ServerResponse, folder: string) {
-  const script = join(folder, 'kvx.ts');
-  if (!existsSync(script)) {
-    sendFile(response, folder, 'kvx.json');
-    return;
+async function sendStoredFile(response: ServerResponse, folder: string) {
+  try {
+    const storedFile = await readStoredFile(folder);
+    response.writeHead(200, { 'content-type': 'application/json' }).end(storedFile);
+  } catch (failure) {
+    const isMissing = (failure as NodeJS.ErrnoException).code === 'ENOENT';
+    if (!isMissing) console.error(String(failure));
+    response.writeHead(isMissing ? 404 : 500).end();
   }
-  // In a process of its own, because this one would read each module only once.
-  execFile(
-    process.execPath,
-    [typeScriptOption, script],
-    { maxBuffer: Infinity },
-    (failure, storedFile) => {
-      if (failure) {
-        console.error(failure.message);
-        response.writeHead(500).end();
-      } else {
-        response.writeHead(200, { 'content-type': 'application/json' }).end(storedFile);
-      }
-    },
-  );
 }

@@ -5,7 +5,8 @@ import { fileURLToPath } from 'node:url';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { onTestFinished, test } from 'vitest';
 import { playAddress, startAuthoringTool } from '../../dev/authoring-tool/authoring-tool';
-import { serve } from '../../scripts/serve.js';
+import { serveCloud, type ServedCloud } from '../../dev/cloud/node/served-cloud';
+import { signIn } from '../../dev/cloud/node/sign-in';
 import type { StoredFile } from '../../src/loading/conversion/stored-experience';
 import { readLog } from './log';
 import { TouchScreen } from './touch-screen';
@@ -15,9 +16,16 @@ type Files = Record<string, string | Uint8Array>;
 
 interface Surroundings {
   browser: Browser;
+  /** The test's own stand-in for the cloud, with its accounts and without experiences. */
+  cloud: ServedCloud;
+  /** Addresses of the settings that don't lead to `cloud`, because the test answers them itself. */
+  keptAddresses: string[];
+  /** Of the built player. */
   address: string;
   /** A fresh browser profile of 1280 by 720 pixels, in which the built player is open. */
   page: Page;
+  /** The same page, opened again with a session of the demo account. */
+  signedInPage: Page;
   /** What the page may report in this test: add a pattern for each error that is meant to happen. */
   expectedErrors: RegExp[];
   /**
@@ -38,14 +46,16 @@ export const it = test.extend<Surroundings>({
     },
     { scope: 'worker' },
   ],
-  address: [
-    async ({}, use) => {
-      const server = await serve(fileURLToPath(new URL('../../dist', import.meta.url)));
-      await use(server.address);
-      server.close();
-    },
-    { scope: 'worker' },
-  ],
+  cloud: async ({}, use) => {
+    const cloud = await serveCloud();
+    await use(cloud);
+    cloud.close();
+  },
+  keptAddresses: async ({}, use) => use([]),
+  address: async ({ cloud, keptAddresses }, use) => {
+    const folder = fileURLToPath(new URL('../../dist', import.meta.url));
+    await use(await cloud.servePlayer(folder, keptAddresses));
+  },
   expectedErrors: async ({}, use) => use([]),
   page: async ({ browser, address, expectedErrors }, use) => {
     const context = await browser.newContext({ hasTouch: true });
@@ -65,6 +75,11 @@ export const it = test.extend<Surroundings>({
     if (unexpected.length > 0) {
       throw new Error(`The page reported errors:\n${unexpected.join('\n')}`);
     }
+  },
+  signedInPage: async ({ page, address, cloud }, use) => {
+    await signIn(page, cloud);
+    await page.goto(address);
+    await use(page);
   },
   play: async ({ page, address }, use) => {
     await use(async (experience, files = {}) => {

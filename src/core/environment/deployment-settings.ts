@@ -1,3 +1,8 @@
+import { pointAtStandIn } from './stand-in-addresses';
+
+/** Filled in by `npm start` only. Nothing at run time may name a host: passwords would go there. */
+declare const KORVEL_CLOUD_PORT: number | undefined;
+
 /**
  * Where this player finds the services of its maker. A deployment changes this file and nothing else.
  * The addresses of services have no path and no slash at their end.
@@ -76,3 +81,7 @@ export const deploymentSettings = {
   urlShortener: 'https://tinyurl.com',
   avatars: 'https://www.gravatar.com',
 };
+
+if (typeof KORVEL_CLOUD_PORT === 'number') {
+  pointAtStandIn(deploymentSettings, KORVEL_CLOUD_PORT);
+}
