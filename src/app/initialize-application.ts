@@ -1,5 +1,8 @@
 import { createCloudWorker } from '../cloud/create-cloud-worker';
+import { VexaCommunicationService } from '../cloud/vexa-communication-service';
+import { AccountSource } from '../core/cloud/account-source';
 import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
+import { StorageCredentials } from '../core/cloud/storage-credentials';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { CaptureConsoleIntegration } from '../core/logging/capture-console-integration';
 import { ConsoleLoggerChannel } from '../core/logging/console-logger-channel';
@@ -22,6 +25,8 @@ export async function initializeApplication(): Promise<void> {
   LoggerService.log('player', 'Initializing platfrom services');
   await initPlatformServices();
   configureLogger();
+  AccountSource.query = () => VexaCommunicationService.getAccountInfo();
+  StorageCredentials.instance = VexaCommunicationService;
   initCrashReporting();
   await startServiceWorker();
 }

@@ -6,6 +6,8 @@ import { DatabaseService } from '../storage/database-service';
 
 /** What the service reads of the running experience. */
 export interface RunningExperience {
+  readonly experienceId?: string;
+  lastModificationDate?: Date;
   configuration?: { container?: { width?: unknown; height?: unknown } } | null;
   currentScene?: object | null;
   /** Lets the on-screen keyboard follow the scale. */

@@ -40,6 +40,13 @@ export function hasOldLayout(record: ExperienceRecord): boolean {
   return (record.cacheVersion ?? 0) < 2;
 }
 
+/** Makes the description name the picture in the size that this player shows. */
+export function sizeThumbnail(info: Partial<ExperienceInfo>): void {
+  if (info.thumbnail && !info.thumbnail.includes(thumbnailSize)) {
+    info.thumbnail += thumbnailSize;
+  }
+}
+
 /** One download or update of an experience, from its credentials to its record. */
 export class ExperienceDownload {
   readonly controller = new AbortController();
@@ -105,14 +112,18 @@ export class ExperienceDownload {
     if (EnvironmentService.applicationKind === 'player') {
       this.stopCredentialRefresh = () => credentials.stopExperienceCredentialRefresh(id);
     }
-    return credentials.updateExperienceCredentials(id, true);
+    const { signal } = this.controller;
+    // A silent server takes minutes to be given up, and a cancel must not wait for that.
+    return new Promise((resolve, reject) => {
+      signal.throwIfAborted();
+      signal.addEventListener('abort', () => reject(new AbortError('Cancelled')));
+      credentials.updateExperienceCredentials(id, true).then(resolve, reject);
+    });
   }
 
   private install(base: string, { json, jsonUrl }: { json: StoredFile; jsonUrl: string }) {
     const { experienceInfo, experienceKind, filesFolder, isUpdate, onProgress } = this.request;
-    if (experienceInfo.thumbnail && !experienceInfo.thumbnail.includes(thumbnailSize)) {
-      experienceInfo.thumbnail += thumbnailSize;
-    }
+    sizeThumbnail(experienceInfo);
     const record: ExperienceRecord = {
       experienceId: this.getId(),
       experienceInfo: experienceInfo as ExperienceInfo,

@@ -15,7 +15,10 @@ import { ExperienceDownload, hasOldLayout } from './experience-download';
 import { fetchJsonFile } from './stored-file';
 
 /** Those that store an experience, by its identifier. */
-const downloads = new Map<string | undefined, ExperienceDownload>();
+const downloads = new Map<
+  string | undefined,
+  { controller: AbortController; end: Promise<unknown> }
+>();
 
 /** Brings experiences onto the device, keeps them current, and takes them off again. */
 export class ExperienceDownloaderService {
@@ -75,6 +78,18 @@ export class ExperienceDownloaderService {
     downloads.get(experienceId)?.controller.abort();
   }
 
+  /** Cancels every running download, waits for its end, and deletes its experience. */
+  static async discardDownloads(): Promise<void> {
+    const discards = [...downloads].map(async ([experienceId, { controller, end }]) => {
+      controller.abort();
+      await Promise.allSettled([end]);
+      if (experienceId) {
+        await deleteExperience(experienceId);
+      }
+    });
+    await Promise.all(discards);
+  }
+
   static async isDownloaded(experienceId?: string | null): Promise<boolean> {
     return (await findRecord(experienceId)) !== undefined;
   }
@@ -113,9 +128,10 @@ async function runAlone(download: ExperienceDownload, experienceId?: string): Pr
     const reason = new Error(`Experience '${experienceId}' is already being downloaded.`);
     throw new PlayerError(ErrorCode.ExperienceDownloadNetworkIssues_20410, reason);
   }
-  downloads.set(experienceId, download);
+  const end = download.run();
+  downloads.set(experienceId, { controller: download.controller, end });
   try {
-    return await download.run();
+    return await end;
   } finally {
     downloads.delete(experienceId);
   }

@@ -1,0 +1,152 @@
+import { AccountSource } from '../core/cloud/account-source';
+import { AgentActionType } from '../core/cloud/agent-action-type';
+import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
+import type {
+  AccountInfo,
+  BaseParams,
+  ExperiencesResult,
+  LoginParams,
+  LoginResult,
+  RestoreSessionParams,
+  StorageTokenResult,
+  WorkerResult,
+  ZorvanetCredentialsResult,
+} from '../core/cloud/cloud-records';
+import { EnvironmentService } from '../core/environment/environment-service';
+import { LoggerService } from '../core/logging/logger-service';
+import { ListenerList } from '../core/observation/listener-list';
+import { SystemInfoService } from '../core/platform/system-info-service';
+import type { EExperienceKind } from '../core/storage/experience-kind';
+import { ExperienceCredentials } from './experience-credentials';
+
+export interface AccountChange {
+  /** Whether somebody is signed in. */
+  ok: boolean;
+  account?: AccountInfo;
+}
+
+const accountListeners = new ListenerList<[AccountChange]>();
+const credentials = new ExperienceCredentials((experienceId) =>
+  askAsDevice<StorageTokenResult>(AgentActionType.GetStorageToken, { experienceId }),
+);
+let isListeningForOnline = false;
+
+/** The page's way to the account. It keeps nothing of the session: the worker is asked each time. */
+export class VexaCommunicationService {
+  static async getVexaBaseParams(): Promise<BaseParams> {
+    const systemInfo = SystemInfoService.getInstance();
+    return {
+      deviceId: await systemInfo.getDeviceId(),
+      deviceName: encodeURIComponent(await systemInfo.getDeviceName()),
+      application: systemInfo.getApplicationName(),
+      version: systemInfo.getApplicationVersion(),
+    };
+  }
+
+  /** Gives nothing when the server's reply could not be read. */
+  static async loginWithUsernamePwd(
+    userName: string,
+    pwd: string,
+  ): Promise<LoginResult | undefined> {
+    listenForOnline();
+    const params: Partial<LoginParams> = { userName, pwd };
+    const result = await askAsDevice<LoginResult>(AgentActionType.Login, params);
+    void announceAccount();
+    return result;
+  }
+
+  static async logout(): Promise<void> {
+    credentials.clear();
+    await ask(AgentActionType.Logout);
+    void announceAccount();
+  }
+
+  /** Whether a session is stored, which is known at once and offline. The API token follows later. */
+  static async restoreSession(): Promise<{ ok: boolean }> {
+    listenForOnline();
+    const params: Partial<RestoreSessionParams> = {
+      isScrivel: EnvironmentService.isScrivelPlayMode,
+    };
+    const result = await askAsDevice<WorkerResult>(AgentActionType.RestoreSession, params);
+    void announceAccount();
+    return { ok: result?.ok === true };
+  }
+
+  /** Nothing when nobody is signed in. */
+  static getAccountInfo(): Promise<AccountInfo | undefined> {
+    return ask(AgentActionType.GetAccountInfo);
+  }
+
+  /** The listener hears of every sign-in, sign-out and restore of the session. */
+  static subscribeToAccountChanges(listener: (change: AccountChange) => void): void {
+    accountListeners.add(listener);
+  }
+
+  static unsubscribeFromAccountChanges(listener: (change: AccountChange) => void): void {
+    accountListeners.removeFirst(listener);
+  }
+
+  static getExperiences(kinds: EExperienceKind): Promise<ExperiencesResult | undefined> {
+    return askAsDevice(AgentActionType.GetExperiences, { kinds });
+  }
+
+  /** Gives the base address of the experience's files; everything below it is signed from now on. */
+  static updateExperienceCredentials(
+    experienceId: string,
+    isRefreshedAutomatically = false,
+  ): Promise<string> {
+    return credentials.update(experienceId, isRefreshedAutomatically);
+  }
+
+  static stopExperienceCredentialRefresh(experienceId: string): void {
+    credentials.stopRefresh(experienceId);
+  }
+
+  static sendEmail(params: object): Promise<WorkerResult | undefined> {
+    return ask(AgentActionType.SendEmail, params);
+  }
+
+  static getCredentialsZorvanet(): Promise<ZorvanetCredentialsResult | undefined> {
+    return ask(AgentActionType.GetCredentialsZorvanet);
+  }
+}
+
+function ask<Result>(
+  action: AgentActionType,
+  params?: object,
+  environment = EnvironmentService.environment,
+): Promise<Result | undefined> {
+  return AgentWorkerClient.sendRequestToWorker<Result>({ action, environment, params });
+}
+
+async function askAsDevice<Result>(
+  action: AgentActionType,
+  params: object,
+): Promise<Result | undefined> {
+  // The page's address can name another one by the time the device has answered.
+  const { environment } = EnvironmentService;
+  const baseParams = await VexaCommunicationService.getVexaBaseParams();
+  return ask<Result>(action, { ...baseParams, ...params }, environment);
+}
+
+async function announceAccount(): Promise<void> {
+  try {
+    const account = await VexaCommunicationService.getAccountInfo();
+    AccountSource.changes.deliver();
+    accountListeners.deliver({ ok: account !== undefined, account });
+  } catch (failure) {
+    LoggerService.error('player', 'Fail to announce the account.', failure);
+  }
+}
+
+/** A restore renews the API token, for which the worker might otherwise wait up to an hour. */
+function listenForOnline(): void {
+  if (!isListeningForOnline) {
+    isListeningForOnline = true;
+    SystemInfoService.getInstance().addOnlineListener(() => {
+      VexaCommunicationService.restoreSession().catch((failure: unknown) => {
+        LoggerService.error('player', 'Fail to restore the session.', failure);
+      });
+    });
+  }
+}
