@@ -5,6 +5,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['AssetGrid', () => import('./collections/asset-grid/asset-grid-component')],
   ['Button', () => import('./basic/button/button-component')],
   ['Ellipse', () => import('./basic/ellipse/ellipse-component')],
+  ['Excel', () => import('../interface-assets/excel/excel-asset')],
   ['Image', () => import('./basic/image/image-component')],
   ['ImageButton', () => import('./basic/image-button/image-button-component')],
   ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],

@@ -74,9 +74,12 @@ export class PTADictionaryService {
       action.name = names.name;
     }
     const values = (action.parameters ??= {});
+    // These names come from outside, and may hold points: a column "No.", say.
+    const hasWholeNames =
+      type === 'Rest' || (type === 'Excel' && ['addRow', 'updateRow'].includes(action.name));
     for (const { paramName, value, argumentName } of parameters) {
       const name = translate(names?.parameters, paramName);
-      const path = type === 'Rest' ? [name] : name.split('.');
+      const path = hasWholeNames ? [name] : name.split('.');
       if (isPresent(argumentName)) {
         const argument = translate(names?.parameters, argumentName);
         storeAt(values, path, `player://trigger/${argument}`);

@@ -114,7 +114,8 @@ export class ResourceService {
   }
 }
 
-function findModificationDate(address: string): string | undefined {
+/** When the file was published. */
+export function findModificationDate(address: string): string | undefined {
   const resource = ResourceService.searchResourceByUri(address, true);
   return resource?.lastModificationDate ?? resource?.properties?.lastModificationDate;
 }

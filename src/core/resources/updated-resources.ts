@@ -15,8 +15,8 @@ export async function readStoredResources(): Promise<ResourceRecord | undefined>
 export async function saveUpdatedResourceToIndexedDB(
   address: string,
   content: Blob,
+  experienceId = ExperienceService.getInstance().experienceId ?? '',
 ): Promise<void> {
-  const experienceId = ExperienceService.getInstance().experienceId ?? '';
   const database = openDatabase();
   // In one transaction: a file saved at the same time must not be lost.
   await database.transaction('rw', database.resources, async () => {

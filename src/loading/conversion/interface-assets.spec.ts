@@ -129,14 +129,14 @@ it.each<[string, Partial<StoredExternalAsset['descriptorPath']>, string | undefi
 
 it('keeps the names that the columns of a spreadsheet have in actions', async () => {
   answerWith({ protocol: 'excel' });
-  const serviceValueParameter = ['RowIndex', 'Price'].map((paramName) => ({ paramName, value: 1 }));
+  const serviceValueParameter = ['RowIndex', 'No.'].map((paramName) => ({ paramName, value: 1 }));
   const addRow = { name: 'AddRow', target: 'player://externals/Prices/', serviceValueParameter };
   const experience = await convertStored({
     externalAssets: [{ name: 'Prices', externalAssetName: 'Sheet 1', descriptorPath }],
     attachments: [{ presentationEventTrigger: { eventName: 'Tapped', actions: [addRow] } }],
   });
   expect(experience.triggers?.[0].actions).toEqual([
-    { name: 'addRow', target: 'player://experience/1/', parameters: { rowIndex: 1, Price: 1 } },
+    { name: 'addRow', target: 'player://experience/1/', parameters: { rowIndex: 1, 'No.': 1 } },
   ]);
 });
 

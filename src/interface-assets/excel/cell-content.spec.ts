@@ -1,0 +1,41 @@
+import { Time } from '../../core/values/time';
+import { writeCell } from './cell-content';
+import type { Cell } from './spreadsheet-library';
+
+const cells: Record<string, Cell> = {
+  text: { t: 's', v: 'a' },
+  money: { t: 'n', v: 1, z: '$0.00' },
+  date: { t: 'n', v: 45_000, z: 'yyyy-mm-dd' },
+  time: { t: 'n', v: 0.5, z: 'hh:mm' },
+  boolean: { t: 'b', v: true },
+};
+
+describe('writeCell', () => {
+  it.each([
+    ['text', '42', 42],
+    ['text', '01200', '01200'],
+    ['text', '123456789012345678', '123456789012345678'],
+    ['text', undefined, undefined],
+    ['money', '007', 7],
+    ['money', '-2.5', -2.5],
+    ['money', '', ''],
+    ['date', '2024-05-01', 45_413],
+    ['date', 'May 1, 2024 18:00', 45_413.75],
+    ['date', '1900-02-28', 59],
+    ['date', '1900-03-01', 61],
+    ['date', 'soon', 'soon'],
+    ['time', new Time(6, 0, 0), 0.25],
+    ['time', '18:00', 0.75],
+    ['boolean', 'FALSE', false],
+  ])('stores in a %s cell %o as %o', (kind, value, stored) => {
+    const cell = { ...cells[kind] };
+    writeCell(cell, value, false);
+    expect(cell.v).toBe(stored);
+  });
+
+  it('counts from 1904 where the workbook does', () => {
+    const cell = { ...cells['date'] };
+    writeCell(cell, '1904-01-11', true);
+    expect([cell.v, cell.w]).toEqual([10, '1904-01-11']);
+  });
+});

@@ -1,0 +1,129 @@
+import { LogLevel } from '../../core/logging/log-level';
+import { LoggerService } from '../../core/logging/logger-service';
+import { isPresent } from '../../core/utils/is-present';
+import { isValidColorHexaCode, SolidColor } from '../../core/values/color';
+import { Time } from '../../core/values/time';
+import type { ValueType } from '../../core/values/value-type';
+import { toNumber } from '../filtering/row-value';
+import { dateToSerial, secondsPerDay, serialToDate, withLocalReading } from './serial-dates';
+import { type Cell, formatValue, isDateFormat } from './spreadsheet-library';
+
+export function getCellType({ t, v, z }: Cell): ValueType {
+  if (t === 'b') {
+    return Boolean;
+  }
+  if (typeof v === 'string') {
+    return isValidColorHexaCode(v) ? SolidColor : String;
+  }
+  if (t !== 'n') {
+    return String;
+  }
+  if (!isDateFormat(z)) {
+    return Number;
+  }
+  return Number(v) > 1 ? Date : Time;
+}
+
+/** The value as the experience sees it. */
+export function readCell(cell: Cell, is1904: boolean): unknown {
+  const { t, v } = cell;
+  if (t === 'e' || v === undefined) {
+    return null;
+  }
+  switch (getCellType(cell)) {
+    case Date:
+      return serialToDate(Number(v), is1904) ?? v;
+    case Time:
+      // Fractions of a day are not exact: 14:30 would read 14:29:59.99999.
+      return Time.fromSeconds(Math.round(Number(v) * secondsPerDay * 1000) / 1000);
+    case SolidColor:
+      return SolidColor.convertFrom(v);
+    default:
+      return v;
+  }
+}
+
+/** A value that fits the cell's type takes that type; any other makes it a number or a text cell. */
+export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
+  const type = getCellType(cell);
+  const value = readDigits(given, type);
+  const stored = fit(value, type, is1904) ?? toPlainValue(value);
+  delete cell.f;
+  delete cell.F;
+  storeValue(cell, stored, is1904);
+}
+
+/** Sets the value with its type letter and its formatted text. */
+export function storeValue(cell: Cell, value: Cell['v'], is1904: boolean): void {
+  cell.v = value;
+  if (value === undefined) {
+    cell.t = 'z';
+    cell.w = undefined;
+    return;
+  }
+  if (typeof value === 'string') {
+    cell.t = 's';
+  } else {
+    cell.t = typeof value === 'number' ? 'n' : 'b';
+  }
+  try {
+    cell.w = formatValue(value, cell.z ?? 'General', is1904);
+  } catch {
+    cell.w = String(value);
+    const details = [value, `with format '${cell.z}'`];
+    LoggerService.debug(LogLevel.Warning, 'player', 'Excel: Fail to format cell value', ...details);
+  }
+}
+
+/** Postcodes and long codes would lose digits as numbers. */
+function readDigits(value: unknown, type: ValueType): unknown {
+  if (typeof value !== 'string' || !/^\d+(\.\d+)?$/.test(value)) {
+    return value;
+  }
+  const isCode = /^(0\d+|\d{16,})$/.test(value) && (type === String || type === SolidColor);
+  return isCode ? value : Number(value);
+}
+
+/** Nothing for a value that the type cannot take. */
+function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
+  switch (type) {
+    case Number: {
+      const number = typeof value === 'object' ? NaN : toNumber(value);
+      return Number.isFinite(number) ? number : undefined;
+    }
+    case Boolean: {
+      const text = String(value).toLowerCase();
+      return text === 'true' || text === 'false' ? text === 'true' : undefined;
+    }
+    case Date: {
+      const date = typeof value === 'string' ? parseDate(value) : value;
+      const isValid = date instanceof Date && !Number.isNaN(date.getTime());
+      return isValid ? dateToSerial(date, is1904) : undefined;
+    }
+    case Time:
+      return typeof value !== 'number' && value !== '' && Time.canConvertFrom(value)
+        ? Time.convertFrom(value).totalSeconds / secondsPerDay
+        : undefined;
+    default:
+      return undefined;
+  }
+}
+
+function parseDate(text: string): Date {
+  const date = new Date(text);
+  return /\d{4}-\d{2}-\d{2}/.test(text) ? date : withLocalReading(date);
+}
+
+/** Only what the file can hold, so that a restart shows the same. */
+function toPlainValue(value: unknown): Cell['v'] {
+  if (!isPresent(value)) {
+    return undefined;
+  }
+  if (value instanceof SolidColor) {
+    return `#${value.alpha}${value.red}${value.green}${value.blue}`;
+  }
+  if (value instanceof Date && !Number.isNaN(value.getTime())) {
+    return value.toISOString();
+  }
+  return typeof value === 'number' && Number.isFinite(value) ? value : String(value);
+}

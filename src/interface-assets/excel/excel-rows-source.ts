@@ -1,0 +1,145 @@
+import { Wrapper } from '../../core/binding/wrapper';
+import { Inject } from '../../core/declaration/behavior-injection';
+import { ExcelRowWrapper } from '../../runtime/interface-assets/excel-row-wrapper';
+import { FilterableDataSource } from '../filtering/filterable-data-source';
+import { ExcelCellWrapper } from './excel-cell-wrapper';
+import type { ExcelProtocol } from './excel-protocol';
+import type { Cell, Sheet } from './spreadsheet-library';
+
+/** So many blank rows end the table: what stands below them is not part of it. */
+const endingBlankRows = 10;
+
+export interface ExcelRowsSource extends FilterableDataSource {}
+
+/** The rows of a sheet. Row index 0 is the header row. */
+@Inject({ behaviors: [FilterableDataSource] })
+export class ExcelRowsSource extends Wrapper {
+  static readonly className: string = 'ExcelRowsSource';
+
+  readonly headers: readonly string[];
+
+  /** By header. Of columns with the same header, the first counts. */
+  readonly #columns = new Map<string, number>();
+  /** By row index; kept when the list shrinks, since collections may still show them. */
+  readonly #rows = new Map<number, ExcelRowWrapper>();
+
+  constructor(
+    public worksheet: Sheet,
+    private readonly sheetName: string,
+    private readonly protocol: ExcelProtocol,
+    private readonly onCountChanged: (count: number) => void,
+  ) {
+    super();
+    worksheet['!data'][0]?.forEach((cell, column) => {
+      const header = String(
+        typeof cell?.v === 'string' ? cell.v : (cell?.w ?? cell?.v ?? ''),
+      ).trim();
+      if (header !== '' && !this.#columns.has(header)) {
+        this.#columns.set(header, column);
+      }
+    });
+    this.headers = [...this.#columns.keys()];
+    this.update();
+  }
+
+  /** The number of visible rows. */
+  getRowCount(): number {
+    return this.filteredWrappers.length;
+  }
+
+  updateItemsCount(): void {
+    this.onCountChanged(this.getRowCount());
+  }
+
+  /** Puts the cells that the row lacks into the sheet, so that nothing written to them is lost. */
+  getRow(rowIndex: number): ExcelRowWrapper {
+    let row = this.#rows.get(rowIndex);
+    if (!row) {
+      row = new ExcelRowWrapper(this.headers, rowIndex, this.sheetName, {
+        getWrapper: (_sheetName, _isRows, _rowIndex, header) =>
+          new ExcelCellWrapper(this.#getCell(rowIndex, header), this.protocol),
+      });
+      row.getCells();
+      this.#rows.set(rowIndex, row);
+    }
+    return row;
+  }
+
+  getCellWrapper(rowIndex: number, header: string): ExcelCellWrapper {
+    if (!this.#columns.has(header)) {
+      throw new Error(`The sheet '${this.sheetName}' has no column '${header}'.`);
+    }
+    return this.getRow(rowIndex).getMember(header) as ExcelCellWrapper;
+  }
+
+  isBlank(rowIndex: number): boolean {
+    const cells = this.worksheet['!data'][rowIndex];
+    for (const column of this.#columns.values()) {
+      if (cells?.[column]?.v !== undefined) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  /** The index after the last row that is not blank. */
+  findFreeRow(): number {
+    let index = Math.max(this.worksheet['!data'].length, 1);
+    while (index > 1 && this.isBlank(index - 1)) {
+      index--;
+    }
+    return index;
+  }
+
+  /** Lists the rows again, of another sheet if one is given. */
+  update(sheet?: Sheet): void {
+    if (sheet) {
+      this.worksheet = sheet;
+      this.updateCells();
+    }
+    let last = 0;
+    for (let index = 1; index <= last + endingBlankRows; index++) {
+      if (!this.isBlank(index)) {
+        last = index;
+      }
+    }
+    this.wrappers = Array.from({ length: last }, (_, position) => this.getRow(position + 1));
+  }
+
+  /** Gives the wrappers the cells that stand at their places now. */
+  updateCells(first = 1, last = Infinity): void {
+    for (const rowIndex of this.#rows.keys()) {
+      if (rowIndex >= first && rowIndex <= last) {
+        for (const header of this.headers) {
+          this.#attach(rowIndex, header);
+        }
+      }
+    }
+  }
+
+  /** Shows a cell's new result, if a wrapper stands for it. */
+  refreshCell(rowIndex: number, column: number): void {
+    const header = this.headers.find((name) => this.#columns.get(name) === column);
+    if (header !== undefined && this.#rows.has(rowIndex)) {
+      this.#attach(rowIndex, header);
+    }
+  }
+
+  override dispose(): void {
+    this.releaseRows();
+    this.#rows.forEach((row) => {
+      row.dispose();
+    });
+    this.#rows.clear();
+    super.dispose();
+  }
+
+  #attach(rowIndex: number, header: string): void {
+    this.getCellWrapper(rowIndex, header).updateCell(this.#getCell(rowIndex, header));
+  }
+
+  #getCell(rowIndex: number, header: string): Cell {
+    const cells = (this.worksheet['!data'][rowIndex] ??= []);
+    return (cells[this.#columns.get(header) as number] ??= { t: 'z' });
+  }
+}
