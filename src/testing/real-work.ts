@@ -21,8 +21,12 @@ const promisingMethods: [owner: object, names: string[]][] = [
  */
 export function watchRealWork(): () => Promise<void> {
   const running = new Set<Promise<unknown>>();
+  let quietTasks = 0;
   const watch = (work: Promise<unknown>) => {
-    const forget = () => running.delete(work);
+    const forget = () => {
+      running.delete(work);
+      quietTasks = 0;
+    };
     running.add(work);
     work.then(forget, forget);
   };
@@ -37,13 +41,14 @@ export function watchRealWork(): () => Promise<void> {
     names.forEach((name) => observeCalls(owner, name, (work) => watch(work as Promise<unknown>)));
   }
   observeCalls(IDBFactory.prototype, 'open', (request) => watchUntil(request, 'success', 'error'));
-  observeCalls(IDBDatabase.prototype, 'transaction', (transaction) =>
-    watchUntil(transaction, 'complete', 'abort'),
+  // Not `IDBDatabase.transaction`: the database library keeps that as it was when a database opened.
+  observeCalls(IDBTransaction.prototype, 'objectStore', (store) =>
+    watchUntil((store as IDBObjectStore).transaction, 'complete', 'abort'),
   );
 
   return async () => {
     // A message between page and worker takes a task, in which nothing seems to run.
-    for (let quietTasks = 0; quietTasks < 3; quietTasks = running.size > 0 ? 0 : quietTasks + 1) {
+    for (quietTasks = 0; quietTasks < 4 || running.size > 0; quietTasks++) {
       await Promise.allSettled(running);
       await finishTasks();
     }
