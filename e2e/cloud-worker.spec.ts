@@ -11,7 +11,6 @@ import { experience, scene } from './support/stored';
 const { InitializeEnvironment, Login, RestoreSession, GetAccountInfo, GetExperiences } =
   AgentActionType;
 
-/** A player that shows a scene has asked its worker for the account. */
 function findWorker(page: Page) {
   const worker = page.workers().find((candidate) => /\/worker-\w+\.js$/.test(candidate.url()));
   if (!worker) throw new Error('The page has no cloud worker.');

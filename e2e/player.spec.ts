@@ -97,7 +97,9 @@ it('draws a first scene with less than 350 kB of compressed code', async ({ page
   const scripts = new Map<string, Promise<Buffer>>();
   await page.getByRole('main').waitFor();
   page.on('response', (response) => {
-    if (response.url().endsWith('.js')) scripts.set(response.url(), response.body());
+    const url = response.url();
+    // The cloud worker has a limit of its own.
+    if (url.endsWith('.js') && !url.includes('/worker-')) scripts.set(url, response.body());
   });
   await play(experience([scene('Home', [text('Hello')])]));
   const sizes = (await Promise.all(scripts.values())).map((code) => gzipSync(code).length);
