@@ -14,6 +14,9 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['Text', () => import('./basic/text/text-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
+
+  // Interface assets have a model only.
+  ['SimpleCounter', () => import('../interface-assets/simple-counter/simple-counter')],
 ]);
 
 /** Loads the code of a type only when an experience uses it. */

@@ -10,17 +10,24 @@ const childMembers = [
   'foregroundLayers',
   'items',
   'dataTemplate',
+  // A data feed may hold its own interface asset, in `dataSource.configuration`.
+  'dataSource',
+  'configuration',
 ];
+
+/** Registered from the start, because plug-ins share their classes. Their modules bring the data protocol. */
+const typesWithLateProtocol = new Set(['HCMSBase']);
 
 /** Loads model and view of every type that the element JSON uses, or of what is shown in its place. */
 export async function importAssetsAndCollections(json: unknown): Promise<void> {
   const resolver = findComponentResolver();
   for (const [type, fallbacks] of findTypes(json)) {
-    if (Factory.getConstructorByName(type)) {
+    const isRegistered = Boolean(Factory.getConstructorByName(type));
+    if (isRegistered && !typesWithLateProtocol.has(type)) {
       continue;
     }
     LoggerService.debug(LogLevel.Verbose, 'player', `import component for ${type}.`);
-    if (await resolver?.importComponentForType(type)) {
+    if ((await resolver?.importComponentForType(type)) || isRegistered) {
       continue;
     }
     for (const fallback of fallbacks) {
