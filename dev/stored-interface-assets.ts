@@ -143,7 +143,9 @@ function toSchema(example: unknown): DescriptorSchema {
     return { type: 'array', items: toSchema(example[0]) };
   }
   if (typeof example === 'object' && example !== null) {
-    const members = Object.entries(example).map(([name, value]) => [name, toSchema(value)] as const);
+    const members = Object.entries(example).map(
+      ([name, value]) => [name, toSchema(value)] as const,
+    );
     return { type: 'object', properties: Object.fromEntries(members) };
   }
   return { type: typeof example };

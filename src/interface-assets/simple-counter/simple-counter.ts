@@ -53,7 +53,12 @@ export class SimpleCounter extends KorvelElement {
 
   @Trigger({ name: 'countChanged', displayName: 'Count changes' })
   countChanged(
-    @Parameter({ name: 'count', displayName: 'count', description: 'New count value', type: Number })
+    @Parameter({
+      name: 'count',
+      displayName: 'count',
+      description: 'New count value',
+      type: Number,
+    })
     _count: number,
   ): void {}
 
