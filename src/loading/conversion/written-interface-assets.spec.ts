@@ -25,12 +25,15 @@ it('reads the interface assets of the examples as their builders mean them', asy
 
   const excelFile = `${filesFolder}/shop/Shop.xlsx`;
   expect(converted.interfaceAssets).toMatchObject([
-    { type: 'Rest', response: { type: 'array', items: { properties: { to: { type: 'string' } } } } },
+    {
+      type: 'Rest',
+      response: { type: 'array', items: { properties: { to: { type: 'string' } } } },
+    },
     { type: 'Excel', excelFile, properties: { sheetName: 'Goods' } },
     { type: 'Excel', excelFile, properties: { sheetName: 'Sheet 2' } },
   ]);
   expect(converted.resources).toMatchObject([
-    { uri: excelFile, lastModificationDate: expect.any(String) },
+    { uri: excelFile, properties: { lastModificationDate: expect.any(String) } },
   ]);
   expect(JSON.stringify(converted)).toMatch(/experience\/2\/rows.*player:\/\/data\/\d+\/Price/);
 });
