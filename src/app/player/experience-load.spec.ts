@@ -2,6 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 import { StorageCredentials } from '../../core/cloud/storage-credentials';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { DatabaseService } from '../../core/storage/database-service';
+import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
 import { useDevice } from '../../testing/stand-ins/device';
 import { experiencePath, keepExperience } from '../../testing/kept-experience';
@@ -9,6 +10,8 @@ import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { recordLog } from '../../testing/recorded-log';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { ExperienceLoad } from './experience-load';
+
+const { ConverterVersion } = OldKVXConverterService;
 
 const picture = { type: 'uri', defaultValue: 'player://data/Old Harbour.jpg' };
 const storedFile = { presentation: { id: 'A', name: 'Harbour', resources: [picture] } };
@@ -67,8 +70,8 @@ describe('from the cache', () => {
   });
 
   it.each([
-    [8, 'Old%20Harbour.jpg'],
-    [10, 'Old%20Harbour.jpg'],
+    [ConverterVersion - 1, 'Old%20Harbour.jpg'],
+    [ConverterVersion + 1, 'Old%20Harbour.jpg'],
     [1, 'Old Harbour.jpg'],
   ])('converts a record of version %i again', async (convertedVersion, fileName) => {
     const log = recordLog();
@@ -76,11 +79,11 @@ describe('from the cache', () => {
     await database().convertedKVX.put({ experienceId: 'A', convertedVersion });
     await obtain('id=A');
     expect(await database().convertedKVX.get('A')).toMatchObject({
-      convertedVersion: 9,
+      convertedVersion: ConverterVersion,
       resources: [{ uri: `${experiencePath('A')}/Files/${fileName}` }],
     });
     expect(log.flatMap(({ args }) => args)).toContain(
-      `Converted version mismatch between kvx (${convertedVersion}) and converter (9).\nExperience will be re-converted.`,
+      `Converted version mismatch between kvx (${convertedVersion}) and converter (${ConverterVersion}).\nExperience will be re-converted.`,
     );
   });
 });
