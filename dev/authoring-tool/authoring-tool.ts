@@ -1,9 +1,12 @@
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { listen, sendFile } from '../../scripts/serve.js';
+import { demoAccount } from '../cloud/services/accounts';
 import { readStoredFile } from '../read-stored-file';
 
 const storedFilePath = '/korvel/experience/kvx.json';
+/** Who is signed in to the tool. */
+const userPath = '/korvel/user';
 const filesPath = '/korvel/player/data/';
 
 /**
@@ -18,6 +21,10 @@ export function startAuthoringTool(folder: string, port?: number) {
     response.setHeader('cache-control', 'no-cache');
     if (path === storedFilePath) {
       void sendStoredFile(response, folder);
+    } else if (path === userPath) {
+      const { userId, licenseId } = demoAccount;
+      response.writeHead(200, { 'content-type': 'application/json' });
+      response.end(JSON.stringify({ userId, licenseId }));
     } else if (path.startsWith(filesPath)) {
       sendFile(response, join(folder, 'Files'), path.slice(filesPath.length));
     } else {

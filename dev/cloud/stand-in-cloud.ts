@@ -2,8 +2,13 @@ import { Hono } from 'hono';
 import { TrieRouter } from 'hono/router/trie-router';
 import { findHost, type Host, type ServiceName } from './hosts';
 import { Accounts } from './services/accounts';
+import { Analytics } from './services/analytics';
+import { ContentBases } from './services/content-bases';
 import { Diagnostics } from './services/diagnostics';
 import { ExperienceStorage } from './services/experience-storage';
+import { Mail } from './services/mail';
+import { RelayCredentials } from './services/relay-credentials';
+import { Settings } from './services/settings';
 import { Versions } from './services/versions';
 import { Tokens } from './tokens';
 import { Troubles, type Trouble, type TroubleScope } from './troubles';
@@ -35,6 +40,11 @@ export class StandInCloud {
 
   readonly accounts = new Accounts(this);
   readonly storage = new ExperienceStorage(this);
+  readonly settings = new Settings(this);
+  readonly analytics = new Analytics(this);
+  readonly mail = new Mail(this);
+  readonly contentBases = new ContentBases(this);
+  readonly relayCredentials = new RelayCredentials(this);
   readonly diagnostics = new Diagnostics(this);
   readonly versions = new Versions(this);
 

@@ -29,6 +29,7 @@ export class Tokens {
     storage: 3600,
     content: 3600,
     email: 300,
+    relay: 3600,
     grant: 600,
   };
   private readonly spent = new Set<unknown>();

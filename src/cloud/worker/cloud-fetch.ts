@@ -3,6 +3,8 @@ import { PromiseUtils } from '../../core/utils/promise-utils';
 
 const answerTimeLimit = 5 * 60_000;
 
+export const jsonHeaders = { accept: 'application/json', 'content-type': 'application/json' };
+
 /**
  * The worker's `fetch`. It gives a response that has arrived whole, and fails as for a dead network when
  * that takes five minutes: one silent connection would otherwise hold its service up for good. Only

@@ -1,3 +1,4 @@
+import type { EmailMessage } from '../cloud/email-message';
 import type { LogEntry } from '../logging/log-entry';
 import type { CachedDataType } from './cached-data-type';
 import type { EExperienceKind } from './experience-kind';
@@ -72,5 +73,7 @@ export interface SettingRecord {
 
 export interface EmailRecord {
   id?: number;
+  body: EmailMessage;
   userId: string;
+  licenseId?: string;
 }
