@@ -7,6 +7,8 @@ import { readStoredFile } from '../read-stored-file';
 const storedFilePath = '/korvel/experience/kvx.json';
 /** Who is signed in to the tool. */
 const userPath = '/korvel/user';
+/** The desktop shell asks there who it is. */
+const devicePath = '/korvel/scrivel/device';
 const filesPath = '/korvel/player/data/';
 
 /**
@@ -25,6 +27,8 @@ export function startAuthoringTool(folder: string, port?: number) {
       const { userId, licenseId } = demoAccount;
       response.writeHead(200, { 'content-type': 'application/json' });
       response.end(JSON.stringify({ userId, licenseId }));
+    } else if (path === devicePath) {
+      response.end(JSON.stringify({ Id: 'authoring-tool', CompleteVersion: '7.0.0' }));
     } else if (path.startsWith(filesPath)) {
       sendFile(response, join(folder, 'Files'), path.slice(filesPath.length));
     } else {

@@ -1,4 +1,4 @@
-import type { Platform } from '../../core/platform/platform';
+import { Platform } from '../../core/platform/platform';
 import type { CommonSystemInfoService } from '../../core/platform/system-info-service';
 
 /** What a platform puts in the place of the common services. */
@@ -9,8 +9,11 @@ export interface PlatformAdapters {
   installServices(): void;
 }
 
-/**
- * The adapter set of each platform that has one: a module in the platform's own folder, which is loaded
- * only there, as in `[Platform.Tizen, () => import('./tizen/adapters')]`.
- */
-export const platformAdapters = new Map<Platform, () => Promise<PlatformAdapters>>();
+/** The adapter set of each platform that has one: a module in its own folder, loaded only there. */
+export const platformAdapters = new Map<Platform, () => Promise<PlatformAdapters>>([
+  [Platform.Tizen, () => import('./tizen/adapters')],
+  [Platform.BrightSign, () => import('./brightsign/adapters')],
+  [Platform.Desktop, () => import('./desktop/adapters')],
+  [Platform.Android, () => import('./phone/adapters')],
+  [Platform.IOS, () => import('./phone/adapters')],
+]);

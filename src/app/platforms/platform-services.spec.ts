@@ -21,11 +21,12 @@ beforeEach(() => {
   useDevice();
   const { createInstance } = UsbSerialService;
   const { instance } = DeviceService;
+  const adapters = [...platformAdapters];
   onTestFinished(() => {
     vi.unstubAllGlobals();
     document.head.querySelectorAll('script[src*="apis/"]').forEach((script) => script.remove());
     globalThis.fetch = pageFetch;
-    platformAdapters.clear();
+    adapters.forEach(([platform, load]) => platformAdapters.set(platform, load));
     UsbSerialService.createInstance = createInstance;
     DeviceService.instance = instance;
   });
@@ -72,9 +73,9 @@ it.each([
   expect(globalThis.fetch !== pageFetch).toBe(readsLocalFiles);
 });
 
-it('runs with the common services where a platform has no others yet', async () => {
+it('runs with the common services in a browser', async () => {
   const log = recordLog();
-  stubDevice({ process: desktopProcess });
+  stubDevice({});
   await initPlatformServices();
   expect(await SystemInfoService.getInstance().getPlatform()).toBe(Platform.Web);
   expect(UsbSerialService.getInstance()).toBeUndefined();

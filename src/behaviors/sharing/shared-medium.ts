@@ -24,8 +24,7 @@ export interface SharedMedium {
 
 interface Content {
   uri: string;
-  /** Some platforms give the bytes of a file as a text. */
-  bytes: Blob | string;
+  bytes: Blob;
 }
 
 const categoryByAssetType = new Map<string | undefined, string>([
@@ -68,7 +67,7 @@ export async function describeMedium(data: SharedData): Promise<SharedMedium> {
   try {
     const read = category === 'excel' ? readSpreadsheet : readMedium;
     const { uri, bytes } = await read(address, data);
-    const { size, type } = typeof bytes === 'string' ? { size: bytes.length, type: '' } : bytes;
+    const { size, type } = bytes;
     const isTypeKnown = type !== '' && type !== unknownMediaType;
     return {
       item: new SharingQueueItem(uri, size, type || contentType, address),

@@ -44,8 +44,8 @@ export class CommonFileSystemService {
     throw new Error('Method not implemented.');
   }
 
-  /** Not every platform gives a blob: some give its bytes as a text. */
-  readFile(path: string, encoding: 'blob'): Promise<Blob | string>;
+  /** A blob has the media type of the file's extension. */
+  readFile(path: string, encoding: 'blob'): Promise<Blob>;
   readFile(path: string, encoding?: string): Promise<string>;
   async readFile(_path: string, _encoding = 'utf-8'): Promise<Blob | string> {
     throw new Error('Method not implemented.');
@@ -71,8 +71,8 @@ export class CommonFileSystemService {
     throw new Error('Method not implemented.');
   }
 
-  /** Where an earlier generation of the player kept these data. */
-  getOldDataPath(path: string): string {
+  /** Where an earlier generation of the player kept these data; nothing for a name that it can't have used. */
+  getOldDataPath(path: string): string | undefined {
     return path;
   }
 

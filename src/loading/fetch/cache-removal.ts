@@ -72,7 +72,10 @@ export async function deleteCache(
   try {
     if (canHaveFiles(type)) {
       const fileSystem = FileSystemService.getInstance();
-      await fileSystem.deleteDirectory(isOldCache ? fileSystem.getOldDataPath(target) : target);
+      const folder = isOldCache ? fileSystem.getOldDataPath(target) : target;
+      if (folder !== undefined) {
+        await fileSystem.deleteDirectory(folder);
+      }
     }
     if (hasResponseCaches()) {
       await caches.delete(target);

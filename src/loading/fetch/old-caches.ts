@@ -22,9 +22,11 @@ export async function hasOldCache(type: CachedDataType, cacheName: string): Prom
   if (EnvironmentService.applicationKind === 'embedded-experience') {
     return false;
   }
-  return EnvironmentService.isCachingOnFileSystem()
-    ? FileSystemService.getInstance().existsFile(getOldFolder(type, cacheName))
-    : (await findResponseCache(getOldCacheName(type, cacheName))) !== undefined;
+  if (!EnvironmentService.isCachingOnFileSystem()) {
+    return (await findResponseCache(getOldCacheName(type, cacheName))) !== undefined;
+  }
+  const folder = getOldFolder(type, cacheName);
+  return folder !== undefined && FileSystemService.getInstance().existsFile(folder);
 }
 
 /** Takes over what an earlier generation of the player has cached. Gives whether there was anything. */
@@ -50,7 +52,7 @@ export async function migrateOldCache(
 
 async function migrateFiles(type: CachedDataType, cacheName: string, mode: MigrationMode) {
   const fileSystem = FileSystemService.getInstance();
-  const oldFolder = getOldFolder(type, cacheName);
+  const oldFolder = getOldFolder(type, cacheName)!;
   const folder = getCachePath(null, type, cacheName);
   if (await fileSystem.existsFile(folder)) {
     await fileSystem.deleteDirectory(folder);
@@ -85,6 +87,6 @@ async function migrateResponses(type: CachedDataType, cacheName: string, mode: M
   }
 }
 
-function getOldFolder(type: CachedDataType, cacheName: string): string {
+function getOldFolder(type: CachedDataType, cacheName: string): string | undefined {
   return FileSystemService.getInstance().getOldDataPath(getOldCacheName(type, cacheName));
 }

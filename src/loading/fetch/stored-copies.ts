@@ -80,11 +80,8 @@ export function writeFile(
   return FileSystemService.getInstance().writeFile(getFilePath(url, options), response);
 }
 
-export async function readFileBytes(url: string, options: CompleteFetchOptions): Promise<BodyInit> {
-  const content = await FileSystemService.getInstance().readFile(getFilePath(url, options), 'blob');
-  return typeof content === 'string'
-    ? Uint8Array.from(content, (character) => character.charCodeAt(0))
-    : content;
+export function readFileBytes(url: string, options: CompleteFetchOptions): Promise<Blob> {
+  return FileSystemService.getInstance().readFile(getFilePath(url, options), 'blob');
 }
 
 function getFilePath(url: string, options: CompleteFetchOptions): string {

@@ -92,7 +92,11 @@ const typesByExtension = new Map(
 
 /** Told by the extension of the file; nothing when it is not known. */
 export function getMediaType(address: string): string | undefined {
-  const [path] = address.split(/[?#]/, 1);
+  return getFileMediaType(address.split(/[?#]/, 1)[0]);
+}
+
+/** For a path, in which "#" and "?" are characters like others. */
+export function getFileMediaType(path: string): string | undefined {
   const extension = /\.([^./\\]+)$/.exec(path)?.[1];
   return extension && typesByExtension.get(extension.toLowerCase());
 }

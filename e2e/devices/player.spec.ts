@@ -1,0 +1,91 @@
+import { expect, onTestFinished } from 'vitest';
+import type { DeviceKind } from '../../dev/devices/device';
+import { listen } from '../../scripts/serve.js';
+import { useDevice } from '../support/device';
+import { it } from '../support/player';
+import { action, experience, goTo, on, scene, text } from '../support/stored';
+import { TouchScreen } from '../support/touch-screen';
+
+/** A text that only the adapters of that platform hold. */
+const marks: Record<DeviceKind, string> = {
+  tizen: 'PlayerSSSPTizen',
+  brightsign: 'PlayerBrightSign',
+  desktop: 'PlayerRaspberryPi',
+  phone: 'No plugin usbserial loaded !',
+};
+
+it.for(Object.keys(marks) as DeviceKind[])(
+  'plays on %s, with the adapters of no other platform',
+  async (kind, { page, play, touch }) => {
+    await useDevice(page, kind);
+    const scripts = new Set<string>();
+    page.on('request', (request) => {
+      if (/\/chunk-.*\.js$/.test(request.url())) scripts.add(request.url());
+    });
+    const door = text('Enter', { attachments: [on('Tapped', goTo('Inside'))] });
+    await play(experience([scene('Home', [door]), scene('Inside', [text('Welcome')])]));
+    await touch.tap(page.getByText('Enter'));
+    await page.getByText('Welcome').waitFor();
+
+    const code = await Promise.all([...scripts].map(async (url) => (await fetch(url)).text()));
+    const loaded = Object.values(marks).filter((mark) => code.join().includes(mark));
+    expect(loaded).toEqual([marks[kind]]);
+  },
+);
+
+it('tells the desktop shell that it is a kiosk', async ({ page, address }) => {
+  const device = await useDevice(page, 'desktop');
+  await page.goto(`${address}?kiosk=true`);
+  await page.getByRole('main').waitFor();
+  expect(device.calls).toContainEqual(['update-kiosk-mode', true, false]);
+});
+
+it('stays awake while a visitor works in a foreign page', async ({ page, play }) => {
+  const site = await listen((_path, response) => {
+    response.writeHead(200, { 'content-type': 'text/html' });
+    response.end('<body ontouchstart="event.stopPropagation()"><a href="#menu">Menu</a>');
+  });
+  onTestFinished(site.close);
+  const foreignPage = await page.context().newPage();
+  await foreignPage.goto(site.address);
+  const touch = await TouchScreen.of(foreignPage);
+  const device = await useDevice(page, 'phone');
+
+  const timeoutInSeconds = 4;
+  const open = action('CallURL', undefined, { url: `inappbrowser://open(${site.address})` });
+  const browsing = scene('Browsing', [text('Browsing')], {
+    attachments: [{ inactivityTrigger: { timeoutInSeconds, actions: [goTo('Gone')] } }],
+  });
+  const home = scene('Home', [
+    text('Open', { attachments: [on('Tapped', open)] }),
+    text('Begin', { box: { y: 100 }, attachments: [on('Tapped', goTo('Browsing'))] }),
+  ]);
+  await play(experience([home, browsing, scene('Gone', [text('Gone')])]));
+  const playerTouch = await TouchScreen.of(page);
+  await playerTouch.tap(page.getByText('Open'));
+
+  // What the shell does: it runs the script that it is given, and passes the page's messages on.
+  await expect.poll(() => device.emit('browser.loadstop')).toBe(1);
+  const findScript = () => device.calls.find(([name]) => name === 'browser.executeScript')?.[1];
+  await expect.poll(findScript).toBeDefined();
+  const messages: { type: string }[] = [];
+  await foreignPage.exposeFunction('passOn', (message: string) => {
+    messages.push(JSON.parse(message));
+    return device.emit('browser.message', { type: 'message', data: messages.at(-1) });
+  });
+  await foreignPage.evaluate(`webkit = { messageHandlers: { cordova_iab: { postMessage: passOn } } };
+    ${findScript()}; ${findScript()}`);
+  await touch.tap(foreignPage.getByText('Menu'));
+  await expect.poll(() => messages.map(({ type }) => type)).toContain('click');
+  expect(messages.filter(({ type }) => type === 'linkClicked')).toEqual([
+    { type: 'linkClicked', url: `${site.address}#menu` },
+  ]);
+
+  await playerTouch.tap(page.getByText('Begin'));
+  await page.getByText('Browsing').waitFor();
+  for (const end = Date.now() + timeoutInSeconds * 1500; Date.now() < end;) {
+    await touch.drag({ x: 300, y: 300 }, { x: 300, y: 400 });
+  }
+  expect(await page.getByText('Gone').count()).toBe(0);
+  await page.getByText('Gone').waitFor();
+});
