@@ -117,3 +117,20 @@ it('sets a property of what stands directly in the experience, unless it is read
     ]),
   );
 });
+
+it('sets a property after a delay although the element that asked for it has gone', async () => {
+  const experience = await stage.add<TestActor>({ type: 'TestActor' });
+  receiver.parent = experience;
+  const service = ExperienceService.getInstance();
+  service.experience = experience as never;
+  const guest = await stage.add<TestActor>({ type: 'TestActor' });
+  const target = 'player://experience/1/';
+  const action = { name: 'setMood', parameters: { value: 'late' }, target, delay: 1 };
+  guest.internalTriggers = [{ trigger: 'Tapped', actions: [action] }];
+  guest.raiseTapped();
+  await stage.clock.frame();
+  guest.dispose();
+  await stage.clock.advance(1100);
+  service.reset();
+  expect(receiver.mood).toBe('late');
+});

@@ -37,7 +37,7 @@ export async function startAction(
     }
     if (state === EElementState.Disposed) {
       logDisposedTarget(action);
-    } else if (event.source.state !== EElementState.Disposed) {
+    } else if (!owner || event.source.state !== EElementState.Disposed) {
       Promise.resolve(call?.()).catch(logFailure);
     }
   } catch (failure) {

@@ -117,7 +117,8 @@ function comparableForm(side: Operand, other: Operand): unknown {
     return likeOther.toISOString();
   }
   if (value instanceof Color) {
-    return value.toString();
+    // The text form depends on the format in which a colour was read.
+    return value.equals(other.value) ? '' : textOf(side);
   }
   if (type === Time || other.type === Time) {
     const time = (type === Time ? value : likeOther) as Partial<Time>;

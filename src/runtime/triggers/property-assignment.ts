@@ -1,4 +1,5 @@
 import { type ElementLike, isElement } from '../../core/declaration/brands';
+import { EElementState } from '../../core/declaration/element-state';
 import { MetadataService } from '../../core/declaration/metadata-service';
 import type { ActionConfiguration } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
@@ -16,11 +17,11 @@ const prefix = 'set';
  */
 export async function prepareAssignment(
   element: unknown,
-  { name, parameters }: ActionConfiguration,
+  action: ActionConfiguration,
   event: RaisedEvent,
 ): Promise<(() => void) | undefined> {
-  const hasOnlyValue = Object.keys(parameters ?? {}).join() === 'value';
-  if (!isPartOfExperience(element) || !name.startsWith(prefix) || !hasOnlyValue) {
+  const { name, parameters } = action;
+  if (!isPartOfExperience(element) || !hasFormOfAssignment(action)) {
     return undefined;
   }
   const givenName = name.slice(prefix.length);
@@ -39,8 +40,14 @@ export async function prepareAssignment(
   const type = metadata?.['kv:type'] as ValueType | undefined;
   const value = await resolveParameter(parameters?.['value'], event, type);
   return () => {
-    members[property] = value;
+    if (element.state !== EElementState.Disposed) {
+ members[property] = value;
+}
   };
+}
+
+export function hasFormOfAssignment({ name, parameters }: ActionConfiguration): boolean {
+  return Object.keys(parameters ?? {}).join() === 'value' && name.startsWith(prefix);
 }
 
 function isPartOfExperience(element: unknown): element is ElementLike {

@@ -11,6 +11,7 @@ import { Engine, type EngineReport } from '../../core/pipeline/engine';
 import { Pipeline } from '../../core/pipeline/pipeline';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 import { logDisposedTarget, readDelay, startAction } from './action-call';
+import { hasFormOfAssignment } from './property-assignment';
 import { RaisedEvent, type TriggeringElement } from './raised-event';
 import { areConditionsMet, isForCurrentScene } from './trigger-filter';
 
@@ -232,9 +233,12 @@ function elementOf(target: unknown): TriggeringElement | null | undefined {
   return isContainer(target) || target instanceof Wrapper ? target.parent : undefined;
 }
 
-/** Such an action will never run; to await its time would keep the frames going, and its element in memory. */
-function isAbandoned({ treeEvent }: PendingAction): boolean {
-  return treeEvent.source.state === EElementState.Disposed;
+/**
+ * Such an action will never run; to await its time would keep the frames going, and its element in memory.
+ * A property is set whatever has become of the element that asked for it.
+ */
+function isAbandoned({ treeEvent, action }: PendingAction): boolean {
+  return treeEvent.source.state === EElementState.Disposed && !hasFormOfAssignment(action);
 }
 
 function recordsFor({ source, name }: RaisedEvent): TriggerConfiguration[] {

@@ -1,6 +1,7 @@
 import { MetadataService } from '../../declaration/metadata-service';
 import type { PositionMap } from '../../declaration/metadata-store';
 import { deploymentSettings } from '../../environment/deployment-settings';
+import { PropagatingProperty } from '../../observation/propagating-property';
 import { TypeConversionService } from '../../values/type-conversion-service';
 import type { ValueType } from '../../values/value-type';
 import { PropertyWrapper } from '../property-wrapper';
@@ -55,6 +56,7 @@ it.each([
   ['isEqualTo', [true, 1, '1'], true],
   ['isEqualTo', [true, 'ABC', 'abc'], false],
   ['isEqualTo', [undefined, 'ABC', 'abc'], true],
+  ['isEqualTo', [false, new PropagatingProperty({}, 'isShown', true, Boolean), 'True'], true],
   ['isEqualTo', [false, undefined, undefined], true],
   ['valueToColors', [0.5, 0, '#FF000000', 1, '#FFFFFFFF'], '#ff7f7f7f'],
   ['valueToColors', [3, 0, '#FF000000', 1, '#80FF0010'], '#80ff0010'],

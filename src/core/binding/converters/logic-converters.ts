@@ -40,6 +40,9 @@ export class IsEqualToConverter {
       // Loose on purpose: the number 1 and the text "1" are the same to an author.
       return input == valueToTest;
     }
-    return String(input).toLowerCase() === String(valueToTest).toLowerCase();
+    const [first, second] = [input, valueToTest].map((value) =>
+      String(TypeConversionService.convert(value, String)).toLowerCase(),
+    );
+    return first === second;
   }
 }
