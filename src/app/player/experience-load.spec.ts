@@ -88,6 +88,20 @@ describe('from the cache', () => {
   });
 });
 
+it('keeps no conversion of a version that an update has replaced meanwhile', async () => {
+  const descriptorPath = { defaultValue: 'player://data/Clock.kvd' };
+  const externalAssets = [{ name: 'Clock', externalAssetName: 'Clock', descriptorPath }];
+  await keepExperience('A', { externalAssets }, { downloadDate: new Date(1) });
+  useWebServer({
+    [`${experiencePath('A')}/Files/Clock.kvd`]: async () => {
+      await database().experiences.update('A', { downloadDate: new Date(2) });
+      return new Response('{}');
+    },
+  });
+  expect(await obtain('id=A')).toBeDefined();
+  expect(await database().convertedKVX.get('A')).toBeUndefined();
+});
+
 describe('with a download', () => {
   const storage = 'https://scenarios.korvel.example/vrk/A';
   const content = JSON.stringify(storedFile);

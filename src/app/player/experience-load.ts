@@ -93,12 +93,12 @@ export class ExperienceLoad {
     if ((await ExperienceDownloaderService.isDownloaded(id)) && !this.signal.aborted) {
       QuillonManager.startScenarioReplay();
     }
-    return this.convertAndKeep(file, id, experienceUrl);
+    return this.convertAndKeep(file, await this.readRecord(id));
   }
 
   private async downloadFromAccount(id: string): Promise<ObtainedExperience> {
     const file = await this.download({ id, name: this.parameters.scenario });
-    return this.convertAndKeep(file, id, getExperienceUrl(await this.readRecord(id)));
+    return this.convertAndKeep(file, await this.readRecord(id));
   }
 
   /** An experience is downloaded only once at a time: an overtaken download is cancelled, and waited for. */
@@ -149,7 +149,7 @@ export class ExperienceLoad {
     // The files of an experience from the time of version 1 are kept under unencoded addresses.
     const enableResourceUriEncode = converted?.convertedVersion !== 1;
     const file = await readCachedFile(record);
-    return this.convertAndKeep(file, id, experienceUrl, enableResourceUriEncode);
+    return this.convertAndKeep(file, record, enableResourceUriEncode);
   }
 
   private async readRecord(id: string): Promise<ExperienceRecord> {
@@ -162,20 +162,29 @@ export class ExperienceLoad {
 
   private async convertAndKeep(
     file: StoredFile,
-    experienceId: string,
-    experienceUrl: string,
+    record: ExperienceRecord,
     enableResourceUriEncode = true,
   ): Promise<ObtainedExperience> {
+    const experienceUrl = getExperienceUrl(record);
     const settings = { folder: `${experienceUrl}/Files`, enableResourceUriEncode };
     // Kept before anybody sees it: on packaged players the view rewrites the addresses in it.
     const configuration = await this.convert(file, settings, (converted) =>
-      this.database.convertedKVX.put({
-        ...converted,
-        experienceId,
-        convertedVersion: OldKVXConverterService.ConverterVersion,
-      }),
+      this.keep(converted, record),
     );
     return { configuration, experienceUrl };
+  }
+
+  /** An update may have replaced the version while it was being converted. */
+  private keep(converted: ExperienceConfiguration, source: ExperienceRecord): Promise<void> {
+    const { experiences, convertedKVX } = this.database;
+    const { experienceId, downloadDate } = source;
+    return this.database.transaction('rw', experiences, convertedKVX, async () => {
+      const record = await experiences.get(experienceId);
+      if (record && record.downloadDate?.valueOf() === downloadDate?.valueOf()) {
+        const convertedVersion = OldKVXConverterService.ConverterVersion;
+        await convertedKVX.put({ ...converted, experienceId, convertedVersion });
+      }
+    });
   }
 
   private async convert(

@@ -236,6 +236,12 @@ describe('a failed load', () => {
     ['has lost its file', 20406, () => keepExperience('A', {}, {}, 'other.json')],
     ['is no JSON', 20406, () => keepExperience('A', '<html>')],
     ['cannot be converted', 20402, () => keepExperience('A', '{}')],
+    ['has no scene', 20404, () => keepExperience('A', {})],
+    ...['', 'tall', {}, 1e308].map((height): [string, number, () => Promise<void>] => [
+      `is ${JSON.stringify(height)} high`,
+      20404,
+      () => keepExperience('A', { ...showing('A'), height: height as number }),
+    ]),
     [
       'cannot be built',
       20403,

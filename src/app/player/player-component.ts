@@ -39,6 +39,7 @@ import { PhoneShell } from '../platforms/phone/phone-shell';
 import { closePlayModeWindow, findExitPreference } from './exit-rules';
 import { ExperienceLoad } from './experience-load';
 import { reportFailure, reportPlaying } from './load-reports';
+import { checkPlayability } from './playability';
 
 /** The data engine stands twice, so that what actions change is drawn in the same frame. */
 const engines = [DataEngine, TriggerActionEngine, DataEngine, GarbageCollectorEngine, RenderEngine];
@@ -200,6 +201,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
         this.reportLeftLoad();
         return;
       }
+      checkPlayability(obtained.configuration);
       ExperienceService.getInstance().experienceUrl = obtained.experienceUrl;
       this.experienceConfiguration = obtained.configuration;
       this.changeDetector.detectChanges();

@@ -2,6 +2,7 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { FileSystemService } from '../../core/platform/file-system-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import { withoutQuery } from '../../core/utils/without-query';
+import { putIndexRows } from '../fetch/cache-index';
 import { temporarySuffix } from '../fetch/cache-paths';
 import { type CompleteFetchOptions, completeOptions } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
@@ -62,6 +63,14 @@ export class ExperienceCache {
       throw new Error(`'${url}' is missing in cache '${source.name}'.`);
     }
     await putResponse(toKey(url), response, this.options);
+  }
+
+  /** Keeps a stored file, with its index row. */
+  async putJson(url: string, text: string): Promise<void> {
+    const headers = { 'content-type': 'application/json' };
+    await putResponse(toKey(url), new Response(text, { headers }), this.options);
+    const row = { sourceUrl: toKey(url), cacheUri: null };
+    await putIndexRows([row], this.options, 'Fail to put file in cache database');
   }
 
   /** Writes the index rows of the resources, all at once. */

@@ -15,14 +15,21 @@ import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
 import { isCancellation } from '../fetch/network';
 import { hasOldCache } from '../fetch/old-caches';
-import { listDownloadItems } from './download-items';
+import { listDownloadItems, type ResourceDownloadItem } from './download-items';
 import type { DownloadProgressListener } from './download-progress';
+import type { ExperienceCache } from './experience-cache';
 import { cacheVersion, Installation } from './installation';
+import { removeOutdatedCopies } from './outdated-copies';
 import { isRefusedFile } from './resource-transfer';
-import { fetchJsonFile, storedFileName } from './stored-file';
+import { fetchJsonFile, storedFileName, toBase } from './stored-file';
 
 const { Experience } = CachedDataType;
 const thumbnailSize = '&w=600&vrk=1';
+
+interface ReadFile {
+  json: StoredFile;
+  jsonUrl: string;
+}
 
 interface DownloadRequest {
   experiencePath?: string | null;
@@ -72,10 +79,10 @@ export class ExperienceDownload {
     const { experienceInfo: info, fileName, downloadResources, isUpdate } = this.request;
     const { signal } = this.controller;
     const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
-    const base = this.request.experiencePath ?? (await this.obtainCredentials());
-    const file = await fetchJsonFile(base, fileName, info.id, isUpdate, downloadResources, {
-      signal,
-    });
+    const base = toBase(this.request.experiencePath ?? (await this.obtainCredentials()));
+    const file = await fetchJsonFile(base, fileName, info.id, isUpdate, downloadResources, { signal },
+      (json, jsonUrl, cache) => this.prepareCache(base, { json, jsonUrl }, cache),
+    );
     describe(info, file.json, fileName);
 
     if (downloadResources) {
@@ -121,8 +128,28 @@ export class ExperienceDownload {
     });
   }
 
-  private install(base: string, { json, jsonUrl }: { json: StoredFile; jsonUrl: string }) {
-    const { experienceInfo, experienceKind, filesFolder, isUpdate, onProgress } = this.request;
+  /** The stored file in a cache tells which versions the copies beside it are of. */
+  private async prepareCache(base: string, file: ReadFile, cache: ExperienceCache): Promise<void> {
+    const former = await cache.findResponse(file.jsonUrl);
+    // Without one, the experience's own cache holds at most what was taken over from an old player.
+    if (former || this.request.isUpdate) {
+      // Of a damaged file nothing is known.
+      const formerItems = await former
+        ?.json()
+        .then((json: StoredFile) => this.listItems(base, { ...file, json }))
+        .catch(() => []);
+      await removeOutdatedCopies(cache, formerItems ?? [], this.listItems(base, file));
+    }
+  }
+
+  private listItems(base: string, { json, jsonUrl }: ReadFile): ResourceDownloadItem[] {
+    return jsonUrl.endsWith(storedFileName)
+      ? listDownloadItems(json.presentation, this.request.filesFolder ?? `${base}/Files`)
+      : [];
+  }
+
+  private install(base: string, { json, jsonUrl }: ReadFile) {
+    const { experienceInfo, experienceKind, isUpdate, onProgress } = this.request;
     sizeThumbnail(experienceInfo);
     const record: ExperienceRecord = {
       experienceId: this.getId(),
@@ -130,9 +157,7 @@ export class ExperienceDownload {
       experienceKind,
       experiencePath: base,
     };
-    const items = jsonUrl.endsWith(storedFileName)
-      ? listDownloadItems(json.presentation, filesFolder ?? `${base}/Files`)
-      : [];
+    const items = this.listItems(base, { json, jsonUrl });
     const { database, controller } = this;
     const version = { record, jsonUrl, items };
     const installation = new Installation(version, database, controller.signal, onProgress);

@@ -231,3 +231,34 @@ describe('deleting', () => {
     expect(await caches.keys()).toEqual(['hcms/there']);
   });
 });
+
+it('adds no second slash to a base address', async () => {
+  await Downloader.downloadExperience(`${cloud.base}/`, { id: 'X1' }, MINE);
+  expect((await cloud.database.experiences.get('X1'))?.experiencePath).toBe(cloud.base);
+  expect(await cloud.database.resources.get('X1')).toHaveProperty([cloud.urlOf('a.png')]);
+});
+
+it('gives a silent file up a minute after the last byte of any file', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const isAsked = holdBack('a.png');
+  let onRead: (body: ReadableStreamDefaultController) => void;
+  const nextRead = () => new Promise<ReadableStreamDefaultController>((resolve) => (onRead = resolve));
+  let read = nextRead();
+  cloud.server.files[cloud.urlOf('b.png')] = (init) => {
+    const start = (body: ReadableStreamDefaultController) =>
+      init?.signal?.addEventListener('abort', () => body.error(init.signal?.reason));
+    return new Response(new ReadableStream({ start, pull: (body) => onRead(body) }, { highWaterMark: 0 }));
+  };
+  const download = cloud.download();
+  await isAsked;
+  for (let chunk = 0; chunk < 3; chunk++) {
+    const body = await read;
+    read = nextRead();
+    vi.advanceTimersByTime(59_000);
+    body.enqueue(new Uint8Array(1));
+  }
+  await read;
+  vi.advanceTimersByTime(60_000);
+  await expect(download).rejects.toMatchObject({ code: 20410 });
+});

@@ -170,6 +170,36 @@ describe.each([
     await expect(cloud.update()).rejects.toMatchObject({ code: 20410 });
   });
 
+  it.each([
+    ['takes', 2, 'new'],
+    ['refuses', 3, 20410],
+  ])('%s the copy of a failed update for a file of day %i', async (_, day, kept) => {
+    cloud.publish(2, { 'changed.png': ['new', 2], missing: ['m', 2] });
+    delete cloud.server.files[cloud.urlOf('missing')];
+    await FetchService.removeFromCache(cloud.urlOf('changed.png'), cached.cachedDataType, 'X1');
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+    cloud.publish(3, { 'changed.png': ['3rd', day] });
+    cloud.server.files[cloud.urlOf('changed.png')] = () => Promise.reject(new TypeError('Lost'));
+    const outcome = await cloud.update().then(
+      async () => (await readCopies())['changed.png'],
+      ({ code }: { code: number }) => code,
+    );
+    expect(outcome).toBe(kept);
+  });
+
+  it('keeps the date on which the experience was last opened', async () => {
+    const lastOpeningDate = new Date(toDate(5));
+    await cloud.database.experiences.update('X1', { lastOpeningDate });
+    await cloud.update();
+    expect(await cloud.database.experiences.get('X1')).toMatchObject({ lastOpeningDate });
+  });
+
+  it('keeps the stored file when a portal answers a new download', async () => {
+    cloud.server.files[`${cloud.base}/kvx.json`] = '<html>Sign in</html>';
+    await expect(cloud.download()).rejects.toMatchObject({ code: 20410 });
+    expect(await findMissingFiles()).toEqual([]);
+  });
+
   it('keeps its files when the storage has moved', async () => {
     cloud.base = 'https://elsewhere.test/X1';
     publishSecondVersion();

@@ -113,8 +113,10 @@ export class Installation {
       const { current, dropped } = new ResourcesMap(experienceId, stored).update(items, downloaded);
       await resources.put({ ...current, ...dropped }, experienceId);
       await convertedKVX.delete(experienceId);
+      const { lastOpeningDate } = (await experiences.get(experienceId)) ?? {};
       await experiences.put({
         ...record,
+        ...(lastOpeningDate && { lastOpeningDate }),
         missingResource: Object.keys(current).length < items.length,
         downloadDate: new Date(),
         cacheVersion,

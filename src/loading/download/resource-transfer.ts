@@ -9,6 +9,7 @@ import { getDownloadBudget, maxParallelDownloads } from './download-budget';
 import type { ResourceDownloadItem } from './download-items';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
+import { limitSilence } from './silence-limit';
 
 interface Transfer {
   experienceId: string;
@@ -53,14 +54,18 @@ export async function transferResources(
 /** The page of a shared experience does without a file that the server refuses; a player doesn't. */
 async function fetchResource(
   url: string,
-  { cache, signal }: Transfer,
+  { cache, signal: cancellation }: Transfer,
   onProgress: ProgressListener,
 ): Promise<boolean> {
-  // In the browser's own cache the file would be written a second time, and could be stale.
-  const init: RequestInit = { signal, cache: 'no-store' };
   const address = bypassServiceWorker(url);
+  const download = (signal: AbortSignal, onBytes: () => void) => {
+    // In the browser's own cache the file would be written a second time, and could be stale.
+    const init: RequestInit = { signal, cache: 'no-store' };
+    const options = { ...cache.options, onBytes };
+    return FetchService.downloadFile(address, init, options, onProgress, false);
+  };
   try {
-    if (!(await FetchService.downloadFile(address, init, cache.options, onProgress, false))) {
+    if (!(await limitSilence(cancellation, download))) {
       throw new Error(`Fail to store '${url}'`);
     }
     return true;

@@ -18,11 +18,7 @@ export class ResourcesMap {
   /** By the declared length and date, never by content. */
   isUnchanged(item: ResourceDownloadItem): boolean {
     const entry = this.entries.get(item.url) ?? this.findEarlierEntry(item.url);
-    return (
-      entry !== undefined &&
-      entry.length === item.length &&
-      toInstant(entry.lastModificationDate) === toInstant(item.lastModificationDate)
-    );
+    return hasSameDeclaration(entry, item);
   }
 
   /**
@@ -72,6 +68,16 @@ export class ResourcesMap {
     );
     return [path, decodeURI(path), `${api}/${experienceId}${path}`];
   }
+}
+
+type Declaration = Pick<ResourceDownloadItem, 'length' | 'lastModificationDate'>;
+
+export function hasSameDeclaration(known: Declaration | undefined, item: Declaration): boolean {
+  return (
+    known !== undefined &&
+    known.length === item.length &&
+    toInstant(known.lastModificationDate) === toInstant(item.lastModificationDate)
+  );
 }
 
 /** A file without a date equals none. */

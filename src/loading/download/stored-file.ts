@@ -5,11 +5,21 @@ import type { StoredFile } from '../conversion/stored-experience';
 import { isStoringAllowed } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker, type FetchInit } from '../fetch/network';
+import { watchBody } from '../fetch/watched-body';
 import { ExperienceCache } from './experience-cache';
+import { limitSilence } from './silence-limit';
 
 export const storedFileName = 'kvx.json';
 
-/** Reads the file that describes an experience. With `useCache` it fails unless the file is kept too. */
+/** The address to which a slash and a name are added. */
+export function toBase(experiencePath: string): string {
+  return experiencePath.replace(/\/$/, '');
+}
+
+/**
+ * Reads the file that describes an experience. With `useCache` it fails unless the file is kept too.
+ * @param beforeKeeping runs while the cache still has the former file
+ */
 export async function fetchJsonFile(
   experiencePath: string,
   fileName: string | null | undefined,
@@ -17,34 +27,40 @@ export async function fetchJsonFile(
   isUpdate = false,
   useCache = false,
   init: FetchInit = null,
+  beforeKeeping?: (json: StoredFile, jsonUrl: string, cache: ExperienceCache) => Promise<void>,
 ): Promise<{ json: StoredFile; jsonUrl: string }> {
-  const jsonUrl = `${experiencePath.replace(/\/$/, '')}/${fileName || storedFileName}`;
+  const jsonUrl = `${toBase(experiencePath)}/${fileName || storedFileName}`;
   const cache = new ExperienceCache(experienceId, isUpdate);
-  if (useCache && isUpdate) {
-    // Else one failed request would take the version of an earlier update for the newest.
-    await cache.removeResponse(jsonUrl);
-  }
-  const response = await FetchService.fetch(bypassServiceWorker(jsonUrl), init, {
-    ...cache.options,
-    strategy: useCache ? 'NetworkFirst' : 'NetworkOnly',
-    useCacheAPI: true,
-  });
-  if (response.status === 403) {
-    throw new PlayerError(ErrorCode.ExperienceAccessDenied_20408);
-  }
-  if (!response.ok) {
-    const { status } = response;
-    LoggerService.error('player', `Fail to download experience kvx (http status: ${status})`);
-    throw new PlayerError(ErrorCode.ExperienceDownloadFailed_20405);
-  }
-
-  const text = await response.text();
-  if (useCache && isStoringAllowed(cache.options)) {
-    // A full cache refuses the file, and may still hold that of another version.
-    const copy = await cache.findResponse(jsonUrl);
-    if ((await copy?.text()) !== text) {
-      throw new Error(`Fail to store '${jsonUrl}'`);
+  const text = await readText(jsonUrl, cache, init).catch(async (failure: unknown) => {
+    const isLost = !(failure instanceof PlayerError) && !init?.signal?.aborted;
+    // An update would take the version of an earlier attempt for the newest.
+    const copy = isLost && useCache && !isUpdate && (await cache.findResponse(jsonUrl));
+    if (!copy) {
+      throw failure;
     }
+    return copy.text();
+  });
+  // First, because a portal's sign-in page must not replace a good file.
+  const json = JSON.parse(text) as StoredFile;
+  if (useCache && isStoringAllowed(cache.options)) {
+    await beforeKeeping?.(json, jsonUrl, cache);
+    await cache.putJson(jsonUrl, text);
   }
-  return { json: JSON.parse(text) as StoredFile, jsonUrl };
+  return { json, jsonUrl };
+}
+
+function readText(url: string, cache: ExperienceCache, init: FetchInit): Promise<string> {
+  return limitSilence(init?.signal, async (signal, onBytes) => {
+    const options = { ...cache.options, strategy: 'NetworkOnly' } as const;
+    const response = await FetchService.fetch(bypassServiceWorker(url), { ...init, signal }, options);
+    if (response.status === 403) {
+      throw new PlayerError(ErrorCode.ExperienceAccessDenied_20408);
+    }
+    if (!response.ok) {
+      const { status } = response;
+      LoggerService.error('player', `Fail to download experience kvx (http status: ${status})`);
+      throw new PlayerError(ErrorCode.ExperienceDownloadFailed_20405);
+    }
+    return watchBody(response, null, false, onBytes).response.text();
+  });
 }

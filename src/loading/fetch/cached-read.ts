@@ -162,10 +162,11 @@ export class CachedRead {
     copiesChunks = false,
   ): Promise<Result> {
     const { url, options, onProgress } = this;
-    if (isShort(response)) {
+    options.onBytes?.();
+    if (isShort(response, Boolean(options.onBytes))) {
       return write(url, await receiveWhole(response, onProgress).catch(blameNetwork), options);
     }
-    const body = watchBody(response, onProgress, copiesChunks);
+    const body = watchBody(response, onProgress, copiesChunks, options.onBytes);
     try {
       return await write(url, body.response, options);
     } catch (error) {

@@ -24,6 +24,8 @@ export interface FetchOptions {
   useCacheAPI?: boolean;
   /** How a file is read back. What comes from the network is always raw bytes. */
   encoding?: string;
+  /** Hears that bytes of a response to be kept have come, whether its length is known or not. */
+  onBytes?: () => void;
 }
 
 export type CompleteFetchOptions = FetchOptions &

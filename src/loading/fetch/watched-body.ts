@@ -19,10 +19,13 @@ type ChunkReader = Pick<ReadableStreamDefaultReader<Uint8Array>, 'read' | 'cance
 
 /** Up to this length a body comes in a few chunks, and one report at its end tells as much. */
 const shortLength = 256 * 1024;
+/** So much arrives within seconds on the slowest line. */
+const tinyLength = 16 * 1024;
 const bufferLength = 1024 * 1024;
 
-export function isShort(response: Response): boolean {
-  return hasStream(response) && getExpectedLength(response.headers) <= shortLength;
+/** @param isTimed whether a long wait for the one report would be taken for a dead line */
+export function isShort(response: Response, isTimed = false): boolean {
+  return hasStream(response) && getExpectedLength(response.headers) <= (isTimed ? tinyLength : shortLength);
 }
 
 /** The bytes of a blob never pass through the page, which makes it much cheaper than a stream. */
@@ -45,6 +48,7 @@ export function watchBody(
   original: Response,
   onProgress?: ProgressListener | null,
   lendsChunks = false,
+  onBytes?: () => void,
 ): WatchedBody {
   if (!hasStream(original)) {
     return { response: original, discard: () => undefined };
@@ -60,6 +64,7 @@ export function watchBody(
         watched.failure = failure;
         throw failure;
       });
+      onBytes?.();
       if (done) {
         if (Number.isNaN(total)) {
           report?.({ receivedLength: 1, contentLength: 1 });
