@@ -30,3 +30,16 @@ it('reports the changes of the element that was clicked last, and only of that',
     ].map((content) => ({ type: 'property', content })),
   );
 });
+
+it('neither greets nor hears the window that has opened it outside play mode', () => {
+  const opener = { postMessage: vi.fn() };
+  vi.stubGlobal('opener', opener);
+  const listen = vi.spyOn(window, 'addEventListener');
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    listen.mockRestore();
+  });
+  TestBed.inject(SelectionService);
+  expect(opener.postMessage).not.toHaveBeenCalled();
+  expect(listen).not.toHaveBeenCalledWith('message', expect.anything());
+});

@@ -1,6 +1,7 @@
 import { type ChangeDetectorRef, Injectable, type OnDestroy } from '@angular/core';
 import { EElementState } from '../../core/declaration/element-state';
 import { MetadataService } from '../../core/declaration/metadata-service';
+import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
 import { PropagatingProperty } from '../../core/observation/propagating-property';
 import { PostMessageService } from '../../core/page/post-message-service';
@@ -36,7 +37,9 @@ export class SelectionService implements OnDestroy {
   };
 
   constructor() {
-    if (this.authoringWindow && this.authoringWindow !== window) {
+    // Any page can open or frame the player, and whoever answers may read and change what it shows.
+    const { isScrivelPlayMode } = EnvironmentService;
+    if (isScrivelPlayMode && this.authoringWindow && this.authoringWindow !== window) {
       window.addEventListener('message', this.onMessageReceived);
       // The tool's origin is not known yet, and the greeting gives nothing away.
       const message = JSON.stringify({ type: 'initialization', content: greeting });
