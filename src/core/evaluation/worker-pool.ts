@@ -13,6 +13,9 @@ interface Answer {
 export class WorkerPool {
   private readonly workers = new Set<Worker>();
   private readonly waitingTasks: Task[] = [];
+  /** A copy in memory, for the life of the page: the player's host may go away. */
+  private keptScriptUrl?: string;
+  private isFetchingScript = false;
 
   constructor(
     private readonly scriptUrl: string,
@@ -23,10 +26,28 @@ export class WorkerPool {
 
   /** Completes with the answer to the message. */
   run(message: string): Promise<unknown> {
+    void this.keepScript();
     return new Promise((resolve, reject) => {
       this.waitingTasks.push({ message, resolve, reject });
       this.startWorkers();
     });
+  }
+
+  private async keepScript(): Promise<void> {
+    if (this.keptScriptUrl || this.isFetchingScript) {
+      return;
+    }
+    this.isFetchingScript = true;
+    try {
+      const response = await fetch(this.scriptUrl);
+      if (response.ok) {
+        this.keptScriptUrl = URL.createObjectURL(await response.blob());
+      }
+    } catch {
+      // Workers load the script themselves until a later try succeeds, and report when they can't.
+    } finally {
+      this.isFetchingScript = false;
+    }
   }
 
   private startWorkers(): void {
@@ -36,7 +57,7 @@ export class WorkerPool {
         return;
       }
       try {
-        const worker = new Worker(this.scriptUrl);
+        const worker = new Worker(this.keptScriptUrl ?? this.scriptUrl);
         this.workers.add(worker);
         this.runOn(worker, task);
       } catch (error) {

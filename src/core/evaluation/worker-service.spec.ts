@@ -82,6 +82,17 @@ it('fails every expression when the script cannot be loaded', async () => {
   log.mockRestore();
 });
 
+it('goes on when the host of the script has gone', async () => {
+  class OfflineWorker extends PageWorker {
+    constructor(address: string) {
+      super(address.startsWith('blob:') ? address : 'assets/workers/missing.js');
+    }
+  }
+  await WorkerService.eval('1');
+  vi.stubGlobal('Worker', OfflineWorker);
+  await expect.poll(() => WorkerService.eval('2')).toBe(2);
+});
+
 it('evaluates on the page where the platform has no workers for it', async () => {
   const { platform } = EnvironmentService;
   EnvironmentService.platform = Platform.BrightSign;
