@@ -14,6 +14,7 @@ import { projectFolder } from './tools.js';
  * @returns {Promise<{ address: string, close: () => void }>}
  */
 export async function serveBundle(file, { keepsNames = false } = {}) {
+  const { version } = JSON.parse(readFileSync(join(projectFolder, 'package.json'), 'utf8'));
   const { outputFiles } = await build({
     entryPoints: [file],
     plugins: [compileTypeScript()],
@@ -24,7 +25,7 @@ export async function serveBundle(file, { keepsNames = false } = {}) {
     minifySyntax: true,
     minifyWhitespace: true,
     minifyIdentifiers: !keepsNames,
-    define: { 'process.env.NODE_ENV': '"production"', KORVEL_VERSION: '"7.0.0"' },
+    define: { 'process.env.NODE_ENV': '"production"', KORVEL_VERSION: JSON.stringify(version) },
   });
   const folder = mkdtempSync(join(tmpdir(), 'korvel-bundle-'));
   cpSync(join(projectFolder, 'public'), folder, { recursive: true });
