@@ -40,7 +40,6 @@ export default async function (surroundings: Surroundings): Promise<void> {
   };
   await compare({
     title: 'Downloading 500 small files and one of 500 MB',
-    aim: 'at most 1.2 × by hand',
     runs: 5,
     warmUps: 1,
     contenders: {

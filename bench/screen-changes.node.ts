@@ -1,41 +1,49 @@
 import type { Page } from 'playwright-core';
 import { checkCount, compare } from './support/compare';
-import { prepareManyTexts, textCount } from './support/many-texts';
+import { prepareManyTexts, textCounts } from './support/many-texts';
 import type { Surroundings } from './support/surroundings';
 
 export default async function (surroundings: Surroundings): Promise<void> {
-  const { page, plainAddress } = await prepareManyTexts(surroundings, { isBound: true });
-  const plainPage = await page.context().newPage();
-  await plainPage.goto(plainAddress);
+  for (const count of textCounts) {
+    const { page, plainAddress } = await prepareManyTexts(surroundings, { isBound: true, count });
+    const plainPage = await page.context().newPage();
+    await plainPage.goto(plainAddress);
 
-  let presses = 0;
-  const change = async (shown: Page) => {
-    await shown.bringToFront();
-    const { milliseconds, changed } = await shown.evaluate(press, 'ABC'[presses++ % 3]);
-    checkCount('changed texts', changed, textCount);
-    return milliseconds;
-  };
-  await compare({
-    title: 'Script of the frames in which 1,000 texts change',
-    aim: 'under 8 ms',
-    contenders: { player: () => change(page), 'by hand': () => change(plainPage) },
-  });
+    let presses = 0;
+    const change = async (shown: Page) => {
+      await shown.bringToFront();
+      const { milliseconds, changed } = await shown.evaluate(press, 'ABC'[presses++ % 3]);
+      checkCount('changed texts', changed, count);
+      return milliseconds;
+    };
+    await compare({
+      title: `Frames in which ${count.toLocaleString('en')} texts change, until they are painted`,
+      aim: count === 1000 ? 'at most 3 × the plain page' : 'at most 5 × the time of 1,000',
+      runs: 11,
+      contenders: { player: () => change(page), 'plain page': () => change(plainPage) },
+    });
+  }
 }
 
-/** Runs in the page. What a frame callback leaves to promises is done before the next callback begins. */
+/** Runs in the page. A frame is painted when the first task after its callbacks begins. */
 async function press(key: string): Promise<{ milliseconds: number; changed: number }> {
-  const request = window.requestAnimationFrame;
-  let milliseconds = 0;
-  window.requestAnimationFrame = (callback) => {
-    let start = 0;
-    request(() => (start = performance.now()));
-    const identifier = request(callback);
-    request(() => (milliseconds += performance.now() - start));
-    return identifier;
-  };
-  window.dispatchEvent(new KeyboardEvent('keydown', { key, code: `Key${key}` }));
-  for (let frame = 0; frame < 8; frame++) await new Promise(request);
-  window.requestAnimationFrame = request;
   const texts = [...document.querySelectorAll('korvel-text')];
-  return { milliseconds, changed: texts.filter((text) => text.textContent === key).length };
+  const timeFrame = () =>
+    new Promise<number>((resolve) => {
+      requestAnimationFrame(() => {
+        const start = performance.now();
+        setTimeout(() => resolve(performance.now() - start));
+      });
+    });
+  // Asked for before the key is pressed, so that it begins before the page's own callback.
+  const firstFrame = timeFrame();
+  window.dispatchEvent(new KeyboardEvent('keydown', { key, code: `Key${key}` }));
+  let milliseconds = await firstFrame;
+  const firstPainted = performance.now();
+  const countChanged = () => texts.filter((text) => text.textContent === key).length;
+  for (let frame = 0; frame < 8 && countChanged() < texts.length; frame++) {
+    await timeFrame();
+    if (countChanged() === texts.length) milliseconds += performance.now() - firstPainted;
+  }
+  return { milliseconds, changed: countChanged() };
 }

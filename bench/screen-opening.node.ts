@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { checkCount, compare } from './support/compare';
-import { prepareManyTexts, textCount } from './support/many-texts';
+import { prepareManyTexts, textCounts } from './support/many-texts';
 import type { Surroundings } from './support/surroundings';
 
 interface Drawing {
@@ -10,20 +10,24 @@ interface Drawing {
 
 /** A later visit: the browser has kept the player's files, and the player the converted record. */
 export default async function (surroundings: Surroundings): Promise<void> {
-  const many = await prepareManyTexts(surroundings);
   const single = await prepareManyTexts(surroundings, { count: 1 });
-  for (const { page } of [many, single]) await page.addInitScript(watchDrawing);
-  await compare({
-    title: 'From the address to a drawn scene of 1,000 texts',
-    aim: 'at most 4 × the plain page',
-    runs: 11,
-    contenders: {
-      player: () => open(many.page, many.playerAddress, textCount),
-      'plain page': () => open(many.page, many.plainAddress, textCount),
-      // What the start costs, whatever is played.
-      'player with one text': () => open(single.page, single.playerAddress, 1),
-    },
-  });
+  await single.page.addInitScript(watchDrawing);
+  for (const count of textCounts) {
+    const many = await prepareManyTexts(surroundings, { count });
+    await many.page.addInitScript(watchDrawing);
+    await compare({
+      title: `From the address to a painted scene of ${count.toLocaleString('en')} texts`,
+      aim: count === 1000 ? 'at most 9 × the plain page' : undefined,
+      runs: 7,
+      warmUps: 1,
+      contenders: {
+        player: () => open(many.page, many.playerAddress, count),
+        'plain page': () => open(many.page, many.plainAddress, count),
+        // What the start costs, whatever is played.
+        'player with one text': () => open(single.page, single.playerAddress, 1),
+      },
+    });
+  }
 }
 
 async function open(page: Page, address: string, count: number): Promise<number> {

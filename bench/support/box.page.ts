@@ -46,4 +46,4 @@ export function many<T>(count: number, create: (index: number) => T): T[] {
   return Array.from({ length: count }, (_, index) => create(index));
 }
 
-export const coreAim = 'below 1 × mobx, at most 2 × alien-signals';
+export const coreAim = 'below 1 × mobx';

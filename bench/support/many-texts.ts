@@ -4,13 +4,18 @@ import type { Page } from 'playwright-core';
 import { action, experience, on, scene, text } from '../../e2e/support/stored';
 import type { Surroundings } from './surroundings';
 
-export const textCount = 1000;
+export const textCounts = [1000, 4000];
 
-const [width, height, columns] = [32, 28, 40];
-const places = Array.from({ length: textCount }, (_, index) => ({
-  left: (index % columns) * width,
-  top: Math.floor(index / columns) * height,
-}));
+/** However many they are, the boxes fill the same area. */
+function layOut(count: number) {
+  const shrinking = Math.sqrt(Math.max(count / 1000, 1));
+  const [width, height, columns] = [32 / shrinking, 28 / shrinking, Math.round(40 * shrinking)];
+  const places = Array.from({ length: count }, (_, index) => ({
+    left: (index % columns) * width,
+    top: Math.floor(index / columns) * height,
+  }));
+  return { width, height, places };
+}
 
 /** Two pages that show the same boxes, with an element "korvel-text" in each. */
 export interface ManyTexts {
@@ -23,7 +28,7 @@ export interface ManyTexts {
 /** With `isBound`, each key that is pressed becomes the text of all boxes. */
 export async function prepareManyTexts(
   surroundings: Surroundings,
-  { isBound = false, count = textCount } = {},
+  { isBound = false, count = 1000 } = {},
 ): Promise<ManyTexts> {
   const player = await surroundings.servePlayer();
   const page = await (await surroundings.openProfile()).newPage();
@@ -41,7 +46,8 @@ export async function prepareManyTexts(
 }
 
 function createExperience(isBound: boolean, count: number) {
-  const texts = places.slice(0, count).map(({ left, top }, index) =>
+  const { width, height, places } = layOut(count);
+  const texts = places.map(({ left, top }, index) =>
     text(`T${index}`, {
       width,
       height,
@@ -58,12 +64,11 @@ function createExperience(isBound: boolean, count: number) {
 }
 
 function createPlainPage(count: number): string {
-  const boxes = places
-    .slice(0, count)
-    .map(
-      ({ left, top }, index) =>
-        `<korvel-text style="left: ${left}px; top: ${top}px">T${index}</korvel-text>`,
-    );
+  const { width, height, places } = layOut(count);
+  const boxes = places.map(
+    ({ left, top }, index) =>
+      `<korvel-text style="left: ${left}px; top: ${top}px">T${index}</korvel-text>`,
+  );
   return `<!doctype html>
     <style>
       korvel-text { position: absolute; width: ${width}px; height: ${height}px; overflow: hidden; font-size: 12px }

@@ -80,7 +80,13 @@ export class ExperienceDownload {
     const { signal } = this.controller;
     const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
     const base = toBase(this.request.experiencePath ?? (await this.obtainCredentials()));
-    const file = await fetchJsonFile(base, fileName, info.id, isUpdate, downloadResources, { signal },
+    const file = await fetchJsonFile(
+      base,
+      fileName,
+      info.id,
+      isUpdate,
+      downloadResources,
+      { signal },
       (json, jsonUrl, cache) => this.prepareCache(base, { json, jsonUrl }, cache),
     );
     describe(info, file.json, fileName);

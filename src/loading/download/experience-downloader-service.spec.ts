@@ -243,12 +243,15 @@ it('gives a silent file up a minute after the last byte of any file', async () =
   onTestFinished(() => void vi.useRealTimers());
   const isAsked = holdBack('a.png');
   let onRead: (body: ReadableStreamDefaultController) => void;
-  const nextRead = () => new Promise<ReadableStreamDefaultController>((resolve) => (onRead = resolve));
+  const nextRead = () =>
+    new Promise<ReadableStreamDefaultController>((resolve) => (onRead = resolve));
   let read = nextRead();
   cloud.server.files[cloud.urlOf('b.png')] = (init) => {
     const start = (body: ReadableStreamDefaultController) =>
       init?.signal?.addEventListener('abort', () => body.error(init.signal?.reason));
-    return new Response(new ReadableStream({ start, pull: (body) => onRead(body) }, { highWaterMark: 0 }));
+    return new Response(
+      new ReadableStream({ start, pull: (body) => onRead(body) }, { highWaterMark: 0 }),
+    );
   };
   const download = cloud.download();
   await isAsked;

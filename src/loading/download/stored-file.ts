@@ -52,7 +52,11 @@ export async function fetchJsonFile(
 function readText(url: string, cache: ExperienceCache, init: FetchInit): Promise<string> {
   return limitSilence(init?.signal, async (signal, onBytes) => {
     const options = { ...cache.options, strategy: 'NetworkOnly' } as const;
-    const response = await FetchService.fetch(bypassServiceWorker(url), { ...init, signal }, options);
+    const response = await FetchService.fetch(
+      bypassServiceWorker(url),
+      { ...init, signal },
+      options,
+    );
     if (response.status === 403) {
       throw new PlayerError(ErrorCode.ExperienceAccessDenied_20408);
     }

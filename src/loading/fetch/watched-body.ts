@@ -25,7 +25,10 @@ const bufferLength = 1024 * 1024;
 
 /** @param isTimed whether a long wait for the one report would be taken for a dead line */
 export function isShort(response: Response, isTimed = false): boolean {
-  return hasStream(response) && getExpectedLength(response.headers) <= (isTimed ? tinyLength : shortLength);
+  return (
+    hasStream(response) &&
+    getExpectedLength(response.headers) <= (isTimed ? tinyLength : shortLength)
+  );
 }
 
 /** The bytes of a blob never pass through the page, which makes it much cheaper than a stream. */

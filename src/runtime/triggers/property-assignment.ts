@@ -41,8 +41,8 @@ export async function prepareAssignment(
   const value = await resolveParameter(parameters?.['value'], event, type);
   return () => {
     if (element.state !== EElementState.Disposed) {
- members[property] = value;
-}
+      members[property] = value;
+    }
   };
 }
 

@@ -13,6 +13,7 @@ import { sanitizeMarkup } from './sanitize-markup';
     <div
       #content
       class="container"
+      [class.unselectable]="needsSwipeGestureHandler()"
       [style.width.px]="element.container?.appliedWidth"
       [style.height.px]="element.container?.appliedHeight"
       [style.transform]="'scale(' + experienceService.scale + ')'"
@@ -28,6 +29,10 @@ import { sanitizeMarkup } from './sanitize-markup';
       transform-origin: top left;
       user-select: text;
     }
+
+    .unselectable {
+      user-select: none;
+    }
   `,
 })
 export class RichTextComponent extends AssetComponentBase<RichText> {
@@ -35,9 +40,26 @@ export class RichTextComponent extends AssetComponentBase<RichText> {
 
   protected override followElement(element: RichText): void {
     const applyText = () => {
-      this.content.nativeElement.replaceChildren(sanitizeMarkup(element.text ?? ''));
+      this.content.nativeElement.replaceChildren(confineStyles(sanitizeMarkup(element.text ?? '')));
     };
     this.subscriptions.watch(element, 'text', applyText);
     applyText();
+    if (this.needsSwipeGestureHandler()) {
+      // The browser's own drag of a link or a picture would end the swipe.
+      this.subscriptions.listen(this.content.nativeElement, 'dragstart', (event) =>
+        event.preventDefault(),
+      );
+    }
   }
+}
+
+/** No rule reaches out of a shadow tree. Its host is a box of its own, since rules can reach that. */
+function confineStyles(content: DocumentFragment): Node {
+  if (!content.querySelector('style')) {
+    return content;
+  }
+  const host = document.createElement('div');
+  host.style.height = '100%';
+  host.attachShadow({ mode: 'open' }).append(content);
+  return host;
 }

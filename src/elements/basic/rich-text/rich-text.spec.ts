@@ -25,3 +25,16 @@ it('runs nothing of the markup, and opens its links in another window', async ()
   expect(screen.page.innerHTML).not.toContain('steal');
   expect(screen.find<HTMLAnchorElement>('a[href]').target).toBe('_blank');
 });
+
+it('applies its style rules to itself alone', async () => {
+  const screen = TestScreen.open();
+  const text =
+    '<p>Own</p><style>p { opacity: 0.5 } } p, body { opacity: 0.5 } body { opacity: 0 }</style>';
+  await screen.show({ type: 'RichText', properties: { text: '<p>Other</p>' } });
+  await screen.show({ type: 'RichText', properties: { text } });
+  const own = screen.find('.container > div').shadowRoot!.querySelector('p')!;
+  const opacities = [own, screen.find('p'), document.body].map(
+    (node) => getComputedStyle(node).opacity,
+  );
+  expect(opacities).toEqual(['0.5', '1', '1']);
+});

@@ -9,11 +9,22 @@ import { Text } from './text';
   selector: 'korvel-text',
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [TextSubcomponentComponent],
-  template: '<korvel-text-subcomponent class="text" [element]="element" />',
+  template: `
+    <korvel-text-subcomponent
+      class="text"
+      [class.swiped]="needsSwipeGestureHandler()"
+      [element]="element"
+    />
+  `,
   styles: `
     :host {
       position: relative;
       user-select: text;
+    }
+
+    /* A swipe would select words, and the next one would drag those. */
+    .swiped {
+      user-select: none;
     }
   `,
 })

@@ -90,6 +90,11 @@ it('cannot be selected while its container takes the gestures', async () => {
   expect(getComputedStyle(block()).userSelect).toBe('none');
 });
 
+it('cannot be selected when it waits for swipes', async () => {
+  await screen.show({ type: 'Text', triggers: [{ trigger: 'GestureDetected', actions: [] }] });
+  expect(getComputedStyle(block()).userSelect).toBe('none');
+});
+
 describe('with scrollbars', () => {
   it.each([
     [{ text: 'Short' }, [], ['100px', '50px']],
