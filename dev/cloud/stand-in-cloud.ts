@@ -9,6 +9,7 @@ import { ExperienceStorage } from './services/experience-storage';
 import { Mail } from './services/mail';
 import { RelayCredentials } from './services/relay-credentials';
 import { Settings } from './services/settings';
+import { Shares } from './services/shares';
 import { Versions } from './services/versions';
 import { Tokens } from './tokens';
 import { Troubles, type Trouble, type TroubleScope } from './troubles';
@@ -40,6 +41,7 @@ export class StandInCloud {
 
   readonly accounts = new Accounts(this);
   readonly storage = new ExperienceStorage(this);
+  readonly shares = new Shares(this);
   readonly settings = new Settings(this);
   readonly analytics = new Analytics(this);
   readonly mail = new Mail(this);

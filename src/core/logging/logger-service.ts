@@ -1,5 +1,5 @@
 import { prepareArguments } from './log-arguments';
-import type { LogEntry } from './log-entry';
+import type { LogEntry, LoggerChannel } from './log-entry';
 import { LogLevel } from './log-level';
 import { Logger } from './logger';
 import type { LoggerOptions } from './logger';
@@ -13,6 +13,10 @@ export class LoggerService {
   /** Identifies this run of the page; the cloud worker logs under the same number. */
   static get session(): number | undefined {
     return logger.session;
+  }
+
+  static get channels(): readonly LoggerChannel[] {
+    return logger.channels;
   }
 
   static initialize(options: LoggerOptions): void {

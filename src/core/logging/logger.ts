@@ -25,6 +25,10 @@ export class Logger {
     return this.options?.session;
   }
 
+  get channels(): readonly LoggerChannel[] {
+    return this.options?.channels ?? [];
+  }
+
   get isDebugging(): boolean {
     return !this.options || !!this.options.debug;
   }
