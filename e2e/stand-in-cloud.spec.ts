@@ -51,3 +51,29 @@ it('answers a browser, and fails it as told', async ({ page, cloud, expectedErro
   }, `${thumbnail}&w=600&vrk=1`);
   expect(width).toBe(600);
 });
+
+it('publishes the example whole, so that it plays without the cloud', async ({
+  signedInPage: page,
+  address,
+  cloud,
+  touch,
+  expectedErrors,
+}) => {
+  const { id, files } = await publishExample(cloud, 'planetarium');
+  cloud.storage.secondsPerDownload = 0.5;
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await page.goto(`${address}player?local=true&id=${id}&splashscreen=false`);
+  await page.getByText('Planet puzzle').waitFor();
+  const downloaded = cloud.requests.filter(({ path }) => path.includes('/Files/'));
+  expect(new Set(downloaded.map(({ path }) => path)).size).toBe(files.size);
+
+  expectedErrors.push(/license\/refresh|settings|monitoring/);
+  cloud.fail('refuse');
+  await page.goto(`${address}player?id=${id}&splashscreen=false`);
+  // The way there is a path that begins with the new name of the experience.
+  await touch.tap(page.getByText('Planet puzzle'));
+  await page.getByText('0 of 8 in orbit').waitFor();
+  const countMissing = () => [...document.images].filter((image) => !image.naturalWidth).length;
+  await expect.poll(() => page.evaluate(countMissing)).toBe(0);
+  await page.screenshot({ path: '/tmp/team/shots/cloud-offline.png' });
+});

@@ -107,7 +107,8 @@ export class ExperienceStorage {
     const { req } = context;
     const { id, name, storedFile, files } = this.find(req.param('id'));
     const path = decodeText(new URL(req.url).pathname.split('/').slice(3).join('/'));
-    if (path === `${id}.kvx.json`) {
+    // A player that knows only the identifier asks for the second.
+    if (path === `${id}.kvx.json` || path === 'kvx.json') {
       this.cloud.report(`a player reads "${name}"`);
       return context.body(storedFile, 200, { 'content-type': 'application/json' });
     }
