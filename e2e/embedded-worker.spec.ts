@@ -14,12 +14,17 @@ function findScript(): string {
   return scripts[0];
 }
 
-it('ships a worker for shared experiences, which no player loads', async ({ page, cloud }) => {
+it('ships a worker for shared experiences, which no player loads', async ({
+  page,
+  play,
+  cloud,
+}) => {
   const script = findScript();
   const { id } = cloud.storage.publish(experience([scene('Home', [])]), { 'a.txt': 'Hello' });
   cloud.shares.all.set('S1', { experienceId: id, mode: 'view' });
-  await expect.poll(() => page.workers()).toHaveLength(1);
-  expect(page.workers()[0].url()).not.toContain(script);
+  await play(experience([scene('Home', [])]));
+  await expect.poll(() => page.workers()).not.toEqual([]);
+  expect(page.workers().filter((worker) => worker.url().endsWith(script))).toEqual([]);
 
   const host = cloud.addressOf(deploymentSettings.webApplication.int);
   const outcome = await page.evaluate(
@@ -35,7 +40,10 @@ it('ships a worker for shared experiences, which no player loads', async ({ page
       await ask(0, { applicationKind: 'embedded-experience', applicationEnvironment: null });
       const params = { shareId: '/S1', deviceId: 'D1', applicationVersion: '7' };
       const access = await ask(15, { ...params, embeddingPage: 'https://museum.example/' });
-      const signature = `${new URLSearchParams(access['credentials'])}`.replaceAll('CloudFront-', '');
+      const signature = `${new URLSearchParams(access['credentials'])}`.replaceAll(
+        'CloudFront-',
+        '',
+      );
       const folder = `${access['experienceSourceDomain']}/${access['experienceId']}`;
       const file = await (await fetch(`${folder}/Files/a.txt?${signature}`)).text();
 

@@ -1,7 +1,9 @@
 import { expect } from 'vitest';
 import { publishExample } from '../dev/cloud/node/examples';
+import { AgentActionType } from '../src/core/cloud/agent-action-type';
 import { deploymentSettings } from '../src/core/environment/deployment-settings';
 import { it } from './support/player';
+import { experience, scene } from './support/stored';
 
 it('serves the player without an address of the real cloud', async ({ signedInPage: page }) => {
   await page.waitForLoadState('networkidle');
@@ -14,6 +16,23 @@ it('serves the player without an address of the real cloud', async ({ signedInPa
   expect(scripts.join().includes(`http://${new URL(prod).host}.localhost:`)).toBe(true);
   expect(scripts.join().includes(prod)).toBe(false);
   expect(scripts.join().includes('KORVEL_CLOUD_PORT')).toBe(false);
+});
+
+it('gives a page a session that the player can renew', async ({
+  signedInPage: page,
+  play,
+  cloud,
+}) => {
+  await play(experience([scene('Home', [])]));
+  await expect.poll(() => page.workers()).not.toEqual([]);
+  await page.evaluate(
+    ([script, action]) => {
+      const data = { action, environment: 'prod', params: {} };
+      new Worker(script, { type: 'module' }).postMessage({ requestId: 1, data });
+    },
+    [page.workers()[0].url(), AgentActionType.RestoreSession] as const,
+  );
+  await expect.poll(() => cloud.requestsTo('/license/refresh').at(0)?.status).toBe(200);
 });
 
 it('answers a browser, and fails it as told', async ({ page, cloud, expectedErrors }) => {
@@ -61,6 +80,13 @@ it('publishes the example whole, so that it plays without the cloud', async ({
 }) => {
   const { id, files } = await publishExample(cloud, 'planetarium');
   cloud.storage.secondsPerDownload = 0.5;
+  // The download must not depend on whether the session has been renewed by then.
+  const authorization = `Bearer ${cloud.accounts.createSession().apiToken}`;
+  await page
+    .context()
+    .route(`**/experience/${id}`, (route) =>
+      route.continue({ headers: { ...route.request().headers(), authorization } }),
+    );
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await page.goto(`${address}player?local=true&id=${id}&splashscreen=false`);
   await page.getByText('Planet puzzle').waitFor();
@@ -75,5 +101,4 @@ it('publishes the example whole, so that it plays without the cloud', async ({
   await page.getByText('0 of 8 in orbit').waitFor();
   const countMissing = () => [...document.images].filter((image) => !image.naturalWidth).length;
   await expect.poll(() => page.evaluate(countMissing)).toBe(0);
-  await page.screenshot({ path: '/tmp/team/shots/cloud-offline.png' });
 });

@@ -137,7 +137,10 @@ export class ExperienceAccessService extends ApiTokenConsumer {
     if (this.retries === 0) {
       this.startCheckTimeout();
     }
-    if (grant.expiration - CHECK_TIMEOUT_THRESHOLD > now && (grant.offlineLimit ?? Infinity) > now) {
+    if (
+      grant.expiration - CHECK_TIMEOUT_THRESHOLD > now &&
+      (grant.offlineLimit ?? Infinity) > now
+    ) {
       this.onAccessUpdated(result);
     }
     return result;
