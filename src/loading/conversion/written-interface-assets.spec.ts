@@ -8,7 +8,7 @@ import {
   restAsset,
 } from '../../../dev/stored-interface-assets';
 import { useWebServer } from '../../testing/stand-ins/web-server';
-import { convertStored, filesFolder } from '../../testing/stored-experience';
+import { convertElements, filesFolder } from '../../testing/stored-experience';
 
 it('reads the interface assets of the examples as their builders mean them', async () => {
   const { parts, files } = interfaceAssets(
@@ -21,7 +21,7 @@ it('reads the interface assets of the examples as their builders mean them', asy
   const row = asset('Text', 'Row', { properties: { text: itemData('Price') } });
   const list = asset('AssetGrid', 'List', dataFeed(external('Goods', 'Rows'), row));
 
-  const converted = await convertStored({ ...parts, layers: [list] });
+  const converted = await convertElements([list], parts);
 
   const excelFile = `${filesFolder}/shop/Shop.xlsx`;
   expect(converted.interfaceAssets).toMatchObject([
