@@ -1,0 +1,33 @@
+import { TestStage } from '../../testing/test-stage';
+import { Clock } from './clock';
+
+async function create(properties = {}) {
+  const stage = TestStage.open();
+  const asset = await stage.add<Clock>({ type: Clock.className, name: 'it', properties });
+  return { stage, asset };
+}
+
+it('shows the time of its zone from the start, midnight as 0', async () => {
+  const { asset } = await create({ timezone: 'Pacific/Honolulu' });
+  expect(asset).toMatchObject({
+    hours: 0,
+    hoursInAngle: 270,
+    minutesInAngle: 270,
+    shortTime: '00:00',
+    date: 'Monday 3/2/26',
+    year: 2026,
+    monthString: 'March',
+  });
+});
+
+it('follows another zone and language at the next tick, and stands still while paused', async () => {
+  const { stage, asset } = await create();
+  asset.setTimezone('+13:00');
+  asset.setLanguage('ar-EG');
+  asset.setAmPm(true);
+  await stage.clock.advance(1000);
+  expect(asset).toMatchObject({ hours: 11, dayNum: 2, year: 2026, monthString: 'مارس' });
+  asset.pause();
+  await stage.clock.advance(5000);
+  expect(asset.seconds).toBe(1);
+});
