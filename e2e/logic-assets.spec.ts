@@ -29,3 +29,38 @@ it('counts the touches of a visitor, under the stored names', async ({ page, pla
   await touch.tap(page.locator('korvel-button'));
   await shown().toEqual(['1', 'Changed']);
 });
+
+it('loads no interface asset without need, and for a clock and a text only their own code', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const scripts: Promise<string>[] = [];
+  await play(experience([scene('Home', [text('Plain')])]));
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js')) scripts.push(response.text());
+  });
+  await play(experience([scene('Home', [text('Plain')])]));
+  const plain = new Set(await Promise.all(scripts.splice(0)));
+  expect(plain.size).toBeGreaterThan(0);
+  expect([...plain].join().match(/Count changes|Seconds in degrees|Refresh datas/)).toBeNull();
+
+  const { parts } = interfaceAssets(
+    interfaceAsset('Clock', 'Clock', { properties: { Timezone: 'UTC' } }),
+    interfaceAsset('TextConcat', 'Line', { properties: { inputB: external('Clock', 'year') } }),
+  );
+  const items = [
+    text('Year', { box: { y: 100 }, properties: { text: external('Line', 'output') } }),
+    asset('Button', 'Explain', {
+      attachments: [on('Released', externalAction('setinputA', 'Line', { value: 'Year ' }))],
+    }),
+  ];
+  await play(experience([scene('Home', items)], parts));
+  await touch.tap(page.locator('korvel-button'));
+  await expect
+    .poll(() => page.locator('korvel-text').innerText())
+    .toBe(`Year ${new Date().getUTCFullYear()}`);
+  const added = (await Promise.all(scripts)).filter((script) => !plain.has(script));
+  // The button's code is among it; the XML and workbook libraries are each larger than this.
+  expect(added.join().length).toBeLessThan(30_000);
+});

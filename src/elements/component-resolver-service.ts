@@ -16,7 +16,26 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
 
   // Interface assets have a model only.
+  ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],
+  ['Clock', () => import('../interface-assets/clock/clock')],
+  ['Countdown', () => import('../interface-assets/countdown/countdown')],
+  ['RandomFromList', () => import('../interface-assets/random-from-list/random-from-list')],
+  [
+    'RandomNumberGenerator',
+    () => import('../interface-assets/random-number-generator/random-number-generator'),
+  ],
+  ['Rest', () => import('../interface-assets/rest/rest-asset')],
   ['SimpleCounter', () => import('../interface-assets/simple-counter/simple-counter')],
+  ['TextConcatenation', () => import('../interface-assets/text-concatenation/text-concatenation')],
+  ['TextManipulation', () => import('../interface-assets/text-manipulation/text-manipulation')],
+  [
+    'ThreeValueComparison',
+    () => import('../interface-assets/three-value-comparison/three-value-comparison'),
+  ],
+  [
+    'TwoValueComparison',
+    () => import('../interface-assets/two-value-comparison/two-value-comparison'),
+  ],
 ]);
 
 /** Loads the code of a type only when an experience uses it. */

@@ -79,7 +79,11 @@ export class TwoValueComparisonPTADictionary {}
     automaticRefresh: 'isAutomaticRefresh',
     refreshTime: 'refreshDelay',
   },
-  triggers: none,
+  triggers: {
+    RequestStarted: 'requestStarted',
+    RequestCompleted: 'requestCompleted',
+    RequestFailed: 'requestFailed',
+  },
 })
 export class RestPTADictionary {}
 

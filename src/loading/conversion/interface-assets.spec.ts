@@ -86,7 +86,7 @@ it('describes the request of a REST asset', async () => {
       properties: { City: 'player://experience/2/name', isAutomaticRefresh: true },
       triggers: [
         {
-          trigger: 'RequestCompleted',
+          trigger: 'requestCompleted',
           actions: [{ name: 'refresh', target: 'player://experience/2/', parameters: {} }],
         },
       ],
