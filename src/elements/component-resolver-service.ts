@@ -13,7 +13,9 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['Text', () => import('./basic/text/text-component')],
+  ['TextInput', () => import('./basic/text-input/text-input-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
+  ['VirtualKeyboard', () => import('../keyboard/virtual-keyboard-component')],
 
   // Interface assets have a model only.
   ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],

@@ -57,8 +57,11 @@ export class Visitor {
     if (target.dispatchEvent(new KeyboardEvent('keydown', init))) {
       if (key === 'Backspace') {
         document.execCommand('delete');
-      } else if ([...key].length === 1) {
-        document.execCommand('insertText', false, key);
+      } else if (key === 'Enter' || [...key].length === 1) {
+        const isAllowed = target.dispatchEvent(new KeyboardEvent('keypress', init));
+        if (isAllowed && key !== 'Enter') {
+          document.execCommand('insertText', false, key);
+        }
       }
     }
     target.dispatchEvent(new KeyboardEvent('keyup', init));

@@ -1,5 +1,7 @@
 import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
 import { ServiceRegistry } from '../../core/declaration/service-registry';
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { OS } from '../../core/platform/os';
 import type { Experience } from './experience';
 
 /** What elements ask of the experience through `requestToParents`. */
@@ -30,6 +32,16 @@ export interface VirtualKeyboardControl {
   translateBy(x: number, y: number, configuration?: Animation): void;
   translateTo(x: number, y: number, configuration?: Animation): void;
   dispose(): void;
+}
+
+const systemsWithKeyboard: readonly string[] = [OS.IOS, OS.Android, OS.Tizen];
+
+/** Whether the player has to bring a keyboard, since neither browser nor system does. */
+export function isVirtualKeyboardNeeded(): boolean {
+  return (
+    EnvironmentService.isPackagedApplication() &&
+    !systemsWithKeyboard.includes(EnvironmentService.os)
+  );
 }
 
 export function findVirtualKeyboard(): VirtualKeyboardControl | undefined {

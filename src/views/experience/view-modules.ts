@@ -2,6 +2,7 @@ import { Factory } from '../../core/declaration/factory';
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import { findComponentResolver } from '../../runtime/experience/component-resolver';
+import { isVirtualKeyboardNeeded } from '../../runtime/experience/virtual-keyboard';
 
 const childMembers = [
   'interfaceAssets',
@@ -21,6 +22,10 @@ const typesWithLateProtocol = new Set(['HCMSBase']);
 /** Loads model and view of every type that the element JSON uses, or of what is shown in its place. */
 export async function importAssetsAndCollections(json: unknown): Promise<void> {
   const resolver = findComponentResolver();
+  // No element JSON names it, and the experience looks for its service as soon as it is built.
+  if (isVirtualKeyboardNeeded()) {
+    await resolver?.importComponentForType('VirtualKeyboard');
+  }
   for (const [type, fallbacks] of findTypes(json)) {
     const isRegistered = Boolean(Factory.getConstructorByName(type));
     if (isRegistered && !typesWithLateProtocol.has(type)) {

@@ -1,0 +1,36 @@
+import { TestScreen } from '../../../testing/test-screen';
+import type { TextInputModel } from './text-input';
+import './text-input-component';
+
+let screen: TestScreen;
+const field = () => screen.find<HTMLTextAreaElement>('textarea.text');
+const course = () => screen.triggers.map((entry) => entry.split(': ')[1]).filter((name) => /Editing|Validated|Enter/.test(name));
+
+async function startEdit(): Promise<TextInputModel> {
+  screen = TestScreen.open();
+  const input = await screen.show<TextInputModel>({ type: 'TextInput', properties: { text: 'Old' }, container: { width: 300, height: 80 } });
+  await screen.visitor.tap(field());
+  return input;
+}
+
+it('replaces its text, outlasts a lost focus and a new view, and ends with Escape', async () => {
+  const input = await startEdit();
+  await screen.visitor.type('A');
+  field().blur();
+  await screen.clock.settle();
+  await screen.clock.advance(10);
+  await screen.visitor.type('d');
+  await screen.remakeViews();
+  await screen.visitor.type('a');
+  await screen.visitor.pressKey('Enter');
+  await screen.visitor.pressKey('Escape');
+  expect(input.text).toBe('Ada');
+  expect(course()).toEqual(['StartEditing', 'EnterKeyPressed', 'StopEditing', 'TextValidated']);
+});
+
+it('ends its edit when it is hidden', async () => {
+  const input = await startEdit();
+  input.container!.isShown.localValue = false;
+  await screen.clock.settle();
+  expect(course()).toEqual(['StartEditing', 'StopEditing', 'TextValidated']);
+});
