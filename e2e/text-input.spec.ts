@@ -74,7 +74,6 @@ it.for([1, 0.5])(
       await touch.tap(field(page, index));
       await expect.poll(() => keyboardWidth(page)).toBe(width * scale);
       await tapKeys(page, touch, tokens);
-      await page.screenshot({ path: `/tmp/team/shots/keyboard-${index}-${scale}.png` }); // SHOT
     };
     await fill(0, 850, ['{shift}', 'R', '{shift}', 'x', 'n', '{alt}', 'é', '{alt}']);
     await placeCaret(page, 0, 2);
@@ -100,13 +99,13 @@ it('loses no key of two overlapping fingers, at the end of a text and in its mid
     const { x, y } = (await findKey(page, token).boundingBox())!;
     places.set(token, { x: x + 20, y: y + 20 });
   }
-  const typeSentence = () =>
-    Promise.all(
-      [...sentence].flatMap((token, index) => [
-        touch.press(places.get(token)!, index % 2),
-        ...(index > 0 ? [touch.release((index - 1) % 2)] : []),
-      ]),
-    ).then(() => touch.release(1));
+  const typeSentence = async () => {
+    for (const [index, token] of [...sentence].entries()) {
+      await touch.press(places.get(token)!, index % 2);
+      if (index > 0) await touch.release((index - 1) % 2);
+    }
+    await touch.release(1);
+  };
   await typeSentence();
   await placeCaret(page, 0, 4);
   await typeSentence();
@@ -148,7 +147,11 @@ it('fills the fields of a framed page, which hears each key', async ({ page, pla
   });
   await touch.tap(field(page, 0));
   const frame = page.frameLocator('iframe');
-  const entries = [['hi', 'hi'], ['a@b.c', 'a@b.c'], ['-1.5', ['{backspace}', '{numpad1}', '{numpaddecimal}', '{numpad5}']]] as const;
+  const entries = [
+    ['hi', 'hi'],
+    ['a@b.c', 'a@b.c'],
+    ['-1.5', ['{backspace}', '{numpad1}', '{numpaddecimal}', '{numpad5}']],
+  ] as const;
   for (const [index, [value, tokens]] of entries.entries()) {
     await touch.tap(frame.locator('input').nth(index));
     await expect.poll(() => keyboardWidth(page)).toBe(index < 2 ? 850 : 230);
@@ -158,7 +161,11 @@ it('fills the fields of a framed page, which hears each key', async ({ page, pla
   expect(await frame.locator('output').innerText()).toHaveLength(11);
 });
 
-it('types in every layout, with no key cut off, and after it was moved and turned', async ({ page, play, touch }) => {
+it('types in every layout, with no key cut off, and after it was moved and turned', async ({
+  page,
+  play,
+  touch,
+}) => {
   await play(experience(scenes, keyboard.parts), keyboard.files);
   await touch.tap(field(page, 0));
   await expect.poll(() => keyboardWidth(page)).toBe(850);
@@ -171,8 +178,14 @@ it('types in every layout, with no key cut off, and after it was moved and turne
     }, name);
     const misfits = await page.locator('.keyboardWidget').evaluate((area) => {
       const { left, right, bottom } = area.getBoundingClientRect();
-      const boxes = [...area.querySelectorAll('.hg-button')].map((key) => key.getBoundingClientRect());
-      return boxes.filter((box) => box.width > 0 && (box.width < 40 || box.left < left || box.right > right || box.bottom > bottom));
+      const boxes = [...area.querySelectorAll('.hg-button')].map((key) =>
+        key.getBoundingClientRect(),
+      );
+      return boxes.filter(
+        (box) =>
+          box.width > 0 &&
+          (box.width < 40 || box.left < left || box.right > right || box.bottom > bottom),
+      );
     });
     expect(misfits, name).toEqual([]);
     const letter = layout.normal[2].split(' ')[1];
@@ -185,8 +198,13 @@ it('types in every layout, with no key cut off, and after it was moved and turne
     xp.rotateKeyboardTo(10);
   });
   await expect.poll(() => keyboardWidth(page)).toBe(887);
+  await findKey(page, 'o').click({ trial: true });
+  const gap = await findKey(page, '{space}').boundingBox();
+  await touch.drag({ x: gap!.x - 25, y: gap!.y + 15 }, { x: gap!.x + 75, y: gap!.y + 15 });
+  await expect
+    .poll(async () => (await findKey(page, '{space}').boundingBox())!.x)
+    .toBeGreaterThan(gap!.x + 50);
   await tapKeys(page, touch, 'ok');
-  await page.screenshot({ path: `/tmp/team/shots/keyboard-turned.png` }); // SHOT
   expect(await field(page, 0).inputValue()).toBe(`${typed}ok`);
   await touch.tap(page.getByLabel('Close'));
   await expect.poll(() => keyboardWidth(page)).toBe(0);
@@ -194,9 +212,12 @@ it('types in every layout, with no key cut off, and after it was moved and turne
 
 it('holds off the inactivity timer of the scene while she types', async ({ page, play, touch }) => {
   const attachments = [{ inactivityTrigger: { timeoutInSeconds: 3, actions: [goTo('Away')] } }];
-  await play(experience([{ ...scenes[0], attachments }, scenes[1]], keyboard.parts), keyboard.files);
+  await play(
+    experience([{ ...scenes[0], attachments }, scenes[1]], keyboard.parts),
+    keyboard.files,
+  );
   await touch.tap(field(page, 0));
-  for (const end = Date.now() + 4000; Date.now() < end; ) await tapKeys(page, touch, 'a');
+  for (const end = Date.now() + 4000; Date.now() < end;) await tapKeys(page, touch, 'a');
   expect(await page.getByText('Return').count()).toBe(0);
   await page.getByText('Return').waitFor();
 });

@@ -51,5 +51,7 @@ interface RunningExperience {
 }
 
 export function findExperience(page: Page) {
-  return page.evaluateHandle<RunningExperience>(`core.ServiceRegistry.getService('VirtualKeyboardService').experience`);
+  return page.evaluateHandle<RunningExperience>(
+    `core.ServiceRegistry.getService('VirtualKeyboardService').experience`,
+  );
 }

@@ -19,4 +19,13 @@ export class VirtualKeyboard extends KorvelElement {
   @InternalProperty() isManipulated = false;
   /** The display scale, for the keys. */
   @InternalProperty() containerScale = 1;
+
+  /** Its own `isShown` only shares the name with the visibility that layers hand down. */
+  override setInheritedProperty(name: string, value: unknown): void {
+    if (name === 'isShown') {
+      this.container?.setInheritedProperty(name, value);
+    } else {
+      super.setInheritedProperty(name, value);
+    }
+  }
 }

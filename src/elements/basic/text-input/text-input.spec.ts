@@ -4,11 +4,18 @@ import './text-input-component';
 
 let screen: TestScreen;
 const field = () => screen.find<HTMLTextAreaElement>('textarea.text');
-const course = () => screen.triggers.map((entry) => entry.split(': ')[1]).filter((name) => /Editing|Validated|Enter/.test(name));
+const course = () =>
+  screen.triggers
+    .map((entry) => entry.split(': ')[1])
+    .filter((name) => /Editing|Validated|Enter/.test(name));
 
 async function startEdit(): Promise<TextInputModel> {
   screen = TestScreen.open();
-  const input = await screen.show<TextInputModel>({ type: 'TextInput', properties: { text: 'Old' }, container: { width: 300, height: 80 } });
+  const input = await screen.show<TextInputModel>({
+    type: 'TextInput',
+    properties: { text: 'Old' },
+    container: { width: 300, height: 80 },
+  });
   await screen.visitor.tap(field());
   return input;
 }
