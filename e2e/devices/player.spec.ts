@@ -61,8 +61,7 @@ it('stays awake while a visitor works in a foreign page', async ({ page, play })
     text('Begin', { box: { y: 100 }, attachments: [on('Tapped', goTo('Browsing'))] }),
   ]);
   await play(experience([home, browsing, scene('Gone', [text('Gone')])]));
-  const playerTouch = await TouchScreen.of(page);
-  await playerTouch.tap(page.getByText('Open'));
+  await page.getByText('Open').tap();
 
   // What the shell does: it runs the script that it is given, and passes the page's messages on.
   await expect.poll(() => device.emit('browser.loadstop')).toBe(1);
@@ -81,7 +80,7 @@ it('stays awake while a visitor works in a foreign page', async ({ page, play })
     { type: 'linkClicked', url: `${site.address}#menu` },
   ]);
 
-  await playerTouch.tap(page.getByText('Begin'));
+  await page.getByText('Begin').tap();
   await page.getByText('Browsing').waitFor();
   for (const end = Date.now() + timeoutInSeconds * 1500; Date.now() < end;) {
     await touch.drag({ x: 300, y: 300 }, { x: 300, y: 400 });
