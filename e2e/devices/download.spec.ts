@@ -43,12 +43,20 @@ function createVersion(title: string) {
 /** As the storage of recorded scenarios, whose mode downloads what it plays. Long files never end. */
 async function serveAsScenario(page: Page, cloud: ServedCloud): Promise<void> {
   await page.route(`${scenarioStorage}/**`, (route) => {
-    const location = route.request().url().replace(scenarioStorage, cloud.addressOf(scenarioStorage));
-    return route.fulfill({ status: 302, headers: { location, 'access-control-allow-origin': '*' } });
+    const location = route
+      .request()
+      .url()
+      .replace(scenarioStorage, cloud.addressOf(scenarioStorage));
+    return route.fulfill({
+      status: 302,
+      headers: { location, 'access-control-allow-origin': '*' },
+    });
   });
   cloud.routes('scenarioStorage').get('/vrk/xp/*', ({ req }) => {
     const { storedFile, files } = cloud.storage.find('xp');
-    const bytes = files.get(decodeURIComponent(new URL(req.url).pathname).split('/Files/')[1])?.bytes;
+    const bytes = files.get(
+      decodeURIComponent(new URL(req.url).pathname).split('/Files/')[1],
+    )?.bytes;
     if (!bytes || bytes.length < longFile) return new Response(bytes ?? storedFile);
     const body = new ReadableStream({ start: (stream) => stream.enqueue(bytes) });
     // Too long for a phone to hold in its memory.
@@ -83,8 +91,13 @@ it.for(['brightsign', 'phone', 'tizen'] as const)(
     }
 
     expectedErrors.push(/net::ERR_|Failed to fetch|network error/);
-    cloud.storage.publish(createVersion('Second'), { ...files, '100% é.svg': drawSquare(64).padEnd(longFile) });
-    await page.route('**/services.js', (route) => route.continue({ url: `${servicesAddress}main.js` }));
+    cloud.storage.publish(createVersion('Second'), {
+      ...files,
+      '100% é.svg': drawSquare(64).padEnd(longFile),
+    });
+    await page.route('**/services.js', (route) =>
+      route.continue({ url: `${servicesAddress}main.js` }),
+    );
     const hasUpdated = page.evaluate(
       `import('/services.js').then(({ update }) => update('${scenarioStorage}/vrk/xp'))`,
     );

@@ -34,6 +34,17 @@ export async function start() {
 export async function update(experiencePath: string): Promise<boolean> {
   await start();
   const [downloadsResources, isUpdate] = [true, true];
-  const download = ExperienceDownloaderService.downloadExperience(experiencePath, { id: 'xp' }, EExperienceKind.MINE, 'xp.kvx.json', null, downloadsResources, isUpdate);
-  return download.then(() => true, () => false);
+  const download = ExperienceDownloaderService.downloadExperience(
+    experiencePath,
+    { id: 'xp' },
+    EExperienceKind.MINE,
+    'xp.kvx.json',
+    null,
+    downloadsResources,
+    isUpdate,
+  );
+  return download.then(
+    () => true,
+    () => false,
+  );
 }

@@ -1,4 +1,5 @@
 import { LoggerService } from '../logging/logger-service';
+import { toBase64 } from '../utils/base64';
 
 /** What the platforms tell of a file; each gives the part that it knows. */
 export interface FileStatus {
@@ -85,11 +86,7 @@ export class CommonFileSystemService {
   }
 
   _uint8ArrayToBase64(bytes: Uint8Array): string {
-    let characters = '';
-    for (const byte of bytes) {
-      characters += String.fromCharCode(byte);
-    }
-    return btoa(characters);
+    return toBase64(bytes);
   }
 }
 

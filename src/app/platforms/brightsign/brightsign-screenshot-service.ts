@@ -2,7 +2,7 @@ import {
   CommonScreenshotService,
   type Screenshot,
 } from '../../../core/platform/screenshot-service';
-import { toBase64 } from '../shared/file-contents';
+import { toBase64 } from '../../../core/utils/base64';
 import { cardFolder, device } from './device-objects';
 
 export class BrightSignScreenshotService extends CommonScreenshotService {

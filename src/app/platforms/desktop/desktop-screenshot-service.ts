@@ -2,8 +2,8 @@ import {
   CommonScreenshotService,
   type Screenshot,
 } from '../../../core/platform/screenshot-service';
+import { toBase64 } from '../../../core/utils/base64';
 import { DiskVolume } from '../disk/disk-volume';
-import { toBase64 } from '../shared/file-contents';
 import { type PageImage, shell } from './shell-modules';
 
 export class DesktopScreenshotService extends CommonScreenshotService {

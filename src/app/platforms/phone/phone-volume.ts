@@ -3,14 +3,9 @@ import writeBlob from 'capacitor-blob-writer';
 import { LogLevel } from '../../../core/logging/log-level';
 import { LoggerService } from '../../../core/logging/logger-service';
 import type { FileStatus } from '../../../core/platform/file-system-service';
+import { fromBase64, toBase64 } from '../../../core/utils/base64';
 import { SanitizerUtils } from '../../../core/utils/sanitizer-utils';
-import {
-  decodeBase64,
-  type FileData,
-  fromBase64,
-  readChunks,
-  toBase64,
-} from '../shared/file-contents';
+import { decodeBase64, type FileData, readChunks } from '../shared/file-contents';
 import { encodePath } from '../shared/file-paths';
 import { exists, type FolderEntry, renameOver, type Volume } from '../shared/volume';
 

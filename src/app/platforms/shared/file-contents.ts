@@ -1,3 +1,5 @@
+import { fromBase64 } from '../../../core/utils/base64';
+
 export type FileData = string | Blob | Response | ReadableStream<Uint8Array>;
 
 /** Who stops reading early frees the source, which may be a connection. */
@@ -13,24 +15,6 @@ export async function* readChunks(data: Exclude<FileData, string>): AsyncGenerat
     // Only a source that has broken refuses this, and reading has told of that.
     reader.cancel().catch(() => undefined);
   }
-}
-
-export function toBase64(bytes: Uint8Array): string {
-  const step = 8192;
-  let characters = '';
-  for (let start = 0; start < bytes.length; start += step) {
-    characters += String.fromCharCode(...bytes.subarray(start, start + step));
-  }
-  return btoa(characters);
-}
-
-export function fromBase64(base64: string): Uint8Array<ArrayBuffer> {
-  const characters = atob(base64);
-  const bytes = new Uint8Array(characters.length);
-  for (let index = 0; index < bytes.length; index++) {
-    bytes[index] = characters.charCodeAt(index);
-  }
-  return bytes;
 }
 
 export function isUtf8(encoding: string): boolean {

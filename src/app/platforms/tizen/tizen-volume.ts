@@ -1,14 +1,8 @@
 import { LogLevel } from '../../../core/logging/log-level';
 import { LoggerService } from '../../../core/logging/logger-service';
 import type { FileStatus } from '../../../core/platform/file-system-service';
-import {
-  decodeBase64,
-  type FileData,
-  fromBase64,
-  isUtf8,
-  readChunks,
-  toBase64,
-} from '../shared/file-contents';
+import { fromBase64, toBase64 } from '../../../core/utils/base64';
+import { decodeBase64, type FileData, isUtf8, readChunks } from '../shared/file-contents';
 import { getParent } from '../shared/file-paths';
 import { exists, type FolderEntry, renameOver, type Volume } from '../shared/volume';
 import {
