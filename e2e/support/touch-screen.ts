@@ -35,6 +35,14 @@ export class TouchScreen {
     await this.release();
   }
 
+  /** Lets go in motion. */
+  async flick(from: Point, to: Point): Promise<void> {
+    await this.press(from);
+    await this.move({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }, 0, 4);
+    // Sent together: on a busy machine, the finger would come to rest between the two.
+    await Promise.all([this.send('touchMove', 0, to), this.release()]);
+  }
+
   /** Several fingers are told apart by their numbers. */
   async press(place: Place, finger = 0): Promise<void> {
     await this.send('touchStart', finger, await toPoint(place));

@@ -25,10 +25,10 @@ it('shows unknown types as a text that says so, and their items in a grid', asyn
     "Asset 'Scent' is not currently supported",
   ]);
   const second = screen.viewOf(shelf.visibleItems[1]).getBoundingClientRect();
-  expect(second).toMatchObject({ x: 165, y: 0, width: 150, height: 150 });
-  expect(shelf.isNextDisabled).toBe(false);
+  expect(second).toMatchObject({ x: 207.5, y: 75, width: 150, height: 150 });
+  expect(shelf.isNextDisabled).toBe(true);
 
   shelf.removeSource(shelf.visibleItems[0]);
   await screen.clock.settle();
-  expect([screen.findAll('korvel-text').length, shelf.isNextDisabled]).toEqual([1, true]);
+  expect(screen.findAll('korvel-text')).toHaveLength(1);
 });

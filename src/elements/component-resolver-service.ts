@@ -12,6 +12,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Linear Gauge', () => import('./basic/linear-gauge/linear-gauge-component')],
   ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
+  ['ScrollableGroupCollection', () => import('./collections/scroll/scroll-component')],
   ['Text', () => import('./basic/text/text-component')],
   ['TextInput', () => import('./basic/text-input/text-input-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],

@@ -44,6 +44,10 @@ export function planForPosition(
 
 export function refreshScrollDirection(context: AutoscrollContext, itemId?: number): void {
   const { collection } = context;
+  // What has scopes of its own reports positions, which may equal the identifier of any item.
+  if (collection.getAutoscrollScopeForItemOverride) {
+    return;
+  }
   if (isAutoscrollCollection(collection) && collection.canAutoscrollBackwardOrForward()) {
     const { visibleItems } = collection;
     const position = visibleItems.findIndex(({ korvelId }) => korvelId === itemId);

@@ -58,16 +58,16 @@ describe('taps', () => {
     const triggers = [{ trigger: 'Tapped', actions: [], conditions: never as never }];
     const grid = await screen.show<AssetGridCollection>({
       type: 'AssetGrid',
-      properties: { itemWidth: 100, itemSpacing: 20 },
+      properties: { itemWidth: 100, itemHeight: 300, itemSpacing: 20, centerJustify: false },
       container: { x: 350, y: 150 },
       items: [label({}), label({ triggers })],
     });
     await screen.rescale(2);
     const item = grid.visibleItems[1] as Text;
     const [onItem, onGrid] = [vi.spyOn(item, 'raiseTap'), vi.spyOn(grid, 'raiseTap')];
-    await screen.visitor.tap({ x: 660, y: 40 });
-    expect(onItem.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[330, 20, 10, 20]]);
-    expect(onGrid.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[330, 20, 130, 20]]);
+    await screen.visitor.tap({ x: 680, y: 40 });
+    expect(onItem.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[340, 20, 10, 20]]);
+    expect(onGrid.mock.calls.map((tap) => tap.slice(4, 8))).toEqual([[340, 20, 140, 20]]);
   });
 
   it('begin when an element that waits for its bindings is loaded', async () => {

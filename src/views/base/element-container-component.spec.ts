@@ -77,7 +77,7 @@ it('tells the selection of a click once, with the innermost box first', async ()
   const items = [{ type: 'Text', name: 'item', container: {} }];
   await screen.show({ type: 'AssetGrid', name: 'grid', items });
   const clicked = vi.spyOn(TestBed.inject(SelectionService), 'assetClicked');
-  await screen.visitor.tap(inside);
+  await screen.visitor.tap(screen.find('korvel-text'));
   await screen.clock.advance(100);
   const names = clicked.mock.calls.map(([views]) => views.map(({ element }) => element?.name));
   expect(names).toEqual([['item', 'grid']]);

@@ -1,22 +1,19 @@
-import { Computor } from '../../../core/declaration/computor';
-import { InternalProperty } from '../../../core/declaration/property';
-import { BaseAssetContainer } from '../../../runtime/containers/base-asset-container';
+import { AutoscrollItemBehavior } from '../../../behaviors/autoscroll/autoscroll-item-behavior';
+import { DragDropTriggerBehavior } from '../../../behaviors/input/drag-drop-trigger-behavior';
+import { OpenItemBehavior } from '../../../behaviors/opening/open-item-behavior';
+import { Inject } from '../../../core/declaration/behavior-injection';
+import { SizedItemContainer } from '../../../runtime/containers/sized-item-container';
 
-/** A cell of a grid: it has the grid's item size, whatever size the item asks for. */
-export class AssetGridItemContainer extends BaseAssetContainer {
+export interface AssetGridItemContainer
+  extends OpenItemBehavior, DragDropTriggerBehavior, AutoscrollItemBehavior {}
+
+/** A cell of a grid, which the view places. */
+@Inject({ behaviors: [OpenItemBehavior, DragDropTriggerBehavior, AutoscrollItemBehavior] })
+export class AssetGridItemContainer extends SizedItemContainer {
   static override readonly className: string = 'AssetGridItemContainer';
 
-  @InternalProperty() itemWidth?: number;
-  @InternalProperty() itemHeight?: number;
-  override position = 'relative';
+  override position = 'absolute';
 
-  @Computor({ inputs: ['itemWidth'] })
-  override computeAppliedWidth(): void {
-    this.appliedWidth = this.itemWidth ?? this.width;
-  }
-
-  @Computor({ inputs: ['itemHeight'] })
-  override computeAppliedHeight(): void {
-    this.appliedHeight = this.itemHeight ?? this.height;
-  }
+  /** Cells are neither scaled nor turned. */
+  override computeTransform(): void {}
 }

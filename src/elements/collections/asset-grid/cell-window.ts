@@ -1,0 +1,57 @@
+import { LoggerService } from '../../../core/logging/logger-service';
+import type { KorvelCollection } from '../../../runtime/collections/korvel-collection';
+import type { KorvelElement } from '../../../runtime/element/korvel-element';
+
+/**
+ * The items of a grid that exist, each with its index among all. A collection's start index runs ahead
+ * of its items while data is on the way, so one window is asked for at a time, and counted when it is there.
+ */
+export class CellWindow {
+  indices = new Map<KorvelElement, number>();
+
+  #wanted = { start: 0, count: 0 };
+  #isWaiting = false;
+  #isEnded = false;
+
+  constructor(
+    private readonly grid: KorvelCollection,
+    private readonly onChanged: () => void,
+  ) {}
+
+  moveTo(wanted: { start: number; count: number }): void {
+    if (wanted.start !== this.#wanted.start || wanted.count !== this.#wanted.count) {
+      this.#wanted = wanted;
+      if (!this.#isWaiting) {
+        void this.#request();
+      }
+    }
+  }
+
+  /** After a change of the visible items. */
+  recount(): void {
+    if (!this.#isWaiting && !this.#isEnded) {
+      const { visibleItems, visibleItemsStartIndex: start } = this.grid;
+      this.indices = new Map(visibleItems.map((item, position) => [item, start + position]));
+      this.onChanged();
+    }
+  }
+
+  end(): void {
+    this.#isEnded = true;
+  }
+
+  async #request(): Promise<void> {
+    const asked = this.#wanted;
+    this.#isWaiting = true;
+    try {
+      await this.grid.requestItems(asked.start, asked.count);
+    } catch (failure) {
+      LoggerService.error('player', `Fail to show the items of '${this.grid.name}'.`, failure);
+    }
+    this.#isWaiting = false;
+    this.recount();
+    if (asked !== this.#wanted && !this.#isWaiting && !this.#isEnded) {
+      void this.#request();
+    }
+  }
+}
