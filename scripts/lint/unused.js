@@ -11,6 +11,7 @@ const neededBy = new Map(
     '@angular/compiler-cli': 'ng build, ngc',
     '@types/node': 'tsconfig.node.json',
     '@vitest/browser-playwright': 'ng test',
+    'material-icons': 'screen-theme.scss',
     node: 'everything, where the machine has an older one',
     prettier: 'npm run format',
     rxjs: '@angular/core',
