@@ -40,7 +40,11 @@ interface Surroundings {
 export const it = test.extend<Surroundings>({
   browser: [
     async ({}, use) => {
-      const browser = await chromium.launch({ executablePath: process.env['CHROME_BIN'] });
+      const browser = await chromium.launch({
+        executablePath: process.env['CHROME_BIN'],
+        // Two cameras, for a page that is granted the permission.
+        args: ['--use-fake-device-for-media-stream=device-count=2'],
+      });
       await use(browser);
       await browser.close();
     },

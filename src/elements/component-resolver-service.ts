@@ -17,6 +17,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['TextInput', () => import('./basic/text-input/text-input-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
   ['VirtualKeyboard', () => import('../keyboard/virtual-keyboard-component')],
+  ['Webcam', () => import('./rich/webcam/webcam-component')],
 
   // Interface assets have a model only.
   ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],

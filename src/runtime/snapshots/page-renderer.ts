@@ -1,3 +1,5 @@
+import { SnapshotPictures } from './snapshot-pictures';
+
 export interface RenderRequest {
   /** Page pixels. */
   width: number;
@@ -17,7 +19,22 @@ const imagePlaceholder =
 export async function renderNode(
   node: HTMLElement,
   format: 'png' | 'svg',
+  request: RenderRequest,
+): Promise<string> {
+  const pictures = new SnapshotPictures();
+  try {
+    pictures.insertBelow(node);
+    return await draw(node, format, request, pictures);
+  } finally {
+    pictures.remove();
+  }
+}
+
+async function draw(
+  node: HTMLElement,
+  format: 'png' | 'svg',
   { width, height, fontRules }: RenderRequest,
+  pictures: SnapshotPictures,
 ): Promise<string> {
   const { getFontEmbedCSS, toPng, toSvg } = await import('html-to-image');
   // Pictures made by a web service often differ in their queries only.
@@ -39,10 +56,11 @@ export async function renderNode(
     canvasWidth: width,
     canvasHeight: height,
     // One medium that can't be drawn must not cost the whole picture.
-    filter: (child) => !(child instanceof HTMLVideoElement) || canDrawVideo(child),
+    filter: (child) =>
+      !pictures.leavesOut(child) && (!(child instanceof HTMLVideoElement) || canDrawVideo(child)),
     onImageErrorHandler: () => undefined,
     // The one style text that reaches the picture without touching the page.
-    fontEmbedCSS: `${embeddedFonts}\n${hiddenScrollBars}`,
+    fontEmbedCSS: `${embeddedFonts}\n${hiddenScrollBars}\n${SnapshotPictures.styleRule}`,
   });
 }
 

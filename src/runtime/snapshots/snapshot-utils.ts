@@ -27,7 +27,9 @@ export class SnapshotUtils {
     const ratio = window.devicePixelRatio || 1;
     canvas.width = image.width * ratio;
     canvas.height = image.height * ratio;
-    const pictures = source.querySelectorAll('korvel-image, korvel-video, korvel-document');
+    const pictures = source.querySelectorAll(
+      'korvel-image, korvel-video, korvel-document, korvel-webcam, model-viewer',
+    );
     for (let drawing = 0; drawing < pictures.length + 2; drawing++) {
       await PromiseUtils.timeout(100 + drawing);
       try {

@@ -48,11 +48,6 @@ const indicatorDelay = 1000;
       overflow: clip;
       isolation: isolate;
     }
-
-    .preventManipulationDiv {
-      position: absolute;
-      inset: 0;
-    }
   `,
 })
 export class ScrollComponent extends CollectionComponent<ScrollableGroupCollection> {

@@ -1,0 +1,71 @@
+import { expect } from 'vitest';
+import type { Values } from '../dev/stored';
+import { it } from './support/player';
+import { action, asset, experience, goTo, on, scene, text } from './support/stored';
+
+const webcam = (name: string, x: number, properties: Values = {}) =>
+  asset('Webcam', name, { container: 'Static', box: { x }, height: 300, properties });
+const button = (name: string, x: number, ...actions: ReturnType<typeof action>[]) =>
+  text(name, { container: 'Static', box: { x, y: 60 }, attachments: [on('Tapped', ...actions)] });
+
+it('shares cameras, shows them in snapshots and after a return, and turns them off', async ({
+  page,
+  play,
+  touch,
+}) => {
+  await page.context().grantPermissions(['camera']);
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    const tracks: MediaStreamTrack[] = [];
+    Object.assign(window, { tracks });
+    mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await open(constraints);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+  });
+  const liveTracks = () =>
+    page.evaluate(
+      `tracks.filter((one) => one.readyState === 'live').map((one) => one.label).sort()`,
+    );
+  const pictures = () =>
+    page
+      .locator('video')
+      .evaluateAll((all: HTMLVideoElement[]) =>
+        all.map(({ videoWidth, paused }) => (paused ? 'paused' : videoWidth)),
+      );
+  await play(
+    experience([
+      scene('Booth', [
+        webcam('Left', 220),
+        webcam('Middle', 640),
+        webcam('Right', 1060, { webcamDeviceName: 'device_1', captureResolution: 'HD' }),
+        button('Shoot', 220, action('takeSnapshot', 'Booth/Layer/Left')),
+        button('Freeze', 640, action('stop', 'Booth/Layer/Middle')),
+        button('Leave', 1060, goTo('Away')),
+      ]),
+      scene('Away', [button('Return', 220, goTo('Booth'))]),
+    ]),
+  );
+  await expect.poll(pictures).toEqual([640, 640, 1280]);
+  expect(await liveTracks()).toEqual(['fake_device_0', 'fake_device_1']);
+
+  await touch.tap(page.getByText('Freeze'));
+  await expect.poll(pictures).toEqual([640, 'paused', 1280]);
+  await touch.tap(page.getByText('Shoot'));
+  const [red, green, blue, alpha] = await page
+    .locator('img.shown[src^="data:image/png"]')
+    .evaluate((image: HTMLImageElement) => {
+      const context = new OffscreenCanvas(400, 300).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return [...context.getImageData(10, 290, 1, 1).data];
+    });
+  // The browser's test camera sees a green room.
+  expect([green > red + blue + 50, alpha]).toEqual([true, 255]);
+
+  await touch.tap(page.getByText('Leave'));
+  await expect.poll(liveTracks).toEqual([]);
+  await touch.tap(page.getByText('Return'));
+  await expect.poll(pictures).toEqual([640, 640, 1280]);
+});
