@@ -10,6 +10,7 @@ import { Mail } from './services/mail';
 import { RelayCredentials } from './services/relay-credentials';
 import { Settings } from './services/settings';
 import { Shares } from './services/shares';
+import { SocialProxy } from './services/social-proxy';
 import { Versions } from './services/versions';
 import { Tokens } from './tokens';
 import { Troubles, type Trouble, type TroubleScope } from './troubles';
@@ -47,6 +48,7 @@ export class StandInCloud {
   readonly mail = new Mail(this);
   readonly contentBases = new ContentBases(this);
   readonly relayCredentials = new RelayCredentials(this);
+  readonly socialProxy = new SocialProxy(this);
   readonly diagnostics = new Diagnostics(this);
   readonly versions = new Versions(this);
 

@@ -23,13 +23,17 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],
   ['Clock', () => import('../interface-assets/clock/clock')],
   ['Countdown', () => import('../interface-assets/countdown/countdown')],
+  ['Nexmosphere', () => import('../interface-assets/nexmosphere/nexmosphere')],
   ['RandomFromList', () => import('../interface-assets/random-from-list/random-from-list')],
   [
     'RandomNumberGenerator',
     () => import('../interface-assets/random-number-generator/random-number-generator'),
   ],
   ['Rest', () => import('../interface-assets/rest/rest-asset')],
+  ['ShoppingList', () => import('../interface-assets/shopping-list/shopping-list')],
   ['SimpleCounter', () => import('../interface-assets/simple-counter/simple-counter')],
+  ['TwitterFeed', () => import('../interface-assets/twitter-feed/twitter-feed')],
+  ['WhoAmI', () => import('../interface-assets/who-am-i/who-am-i')],
   ['TextConcatenation', () => import('../interface-assets/text-concatenation/text-concatenation')],
   ['TextManipulation', () => import('../interface-assets/text-manipulation/text-manipulation')],
   [
