@@ -2,8 +2,10 @@ import { Service } from '../core/declaration/service-registry';
 
 /** Loading a view's module registers its model and itself. One line a type, by the name in element JSON. */
 const modules = new Map<string, () => Promise<unknown>>([
+  ['AssetFlow', () => import('./collections/asset-flow/asset-flow-component')],
   ['AssetGrid', () => import('./collections/asset-grid/asset-grid-component')],
   ['Button', () => import('./basic/button/button-component')],
+  ['Carousel', () => import('./collections/carousel/carousel-component')],
   ['Ellipse', () => import('./basic/ellipse/ellipse-component')],
   ['Excel', () => import('../interface-assets/excel/excel-asset')],
   ['Image', () => import('./basic/image/image-component')],
@@ -13,6 +15,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['ScrollableGroupCollection', () => import('./collections/scroll/scroll-component')],
+  ['Swap', () => import('./collections/swap/swap-component')],
   ['Text', () => import('./basic/text/text-component')],
   ['TextInput', () => import('./basic/text-input/text-input-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],

@@ -189,13 +189,17 @@ export class IndexableBehavior extends CollectionBehavior {
 
 export interface IndexableBehavior extends Pick<KorvelCollection, 'getStartIndexForSource'> {}
 
-function toIndex(value: unknown): number {
+export function toIndex(value: unknown): number {
   const index = TypeConversionService.convert(value, Number);
   return typeof index === 'number' && !Number.isNaN(index) ? index : 1;
 }
 
 /** The first and the last item count as neighbours. */
-function raiseIndexTriggers(collection: IndexableBehavior, former: number, index: number): void {
+export function raiseIndexTriggers(
+  collection: IndexableBehavior,
+  former: number,
+  index: number,
+): void {
   const total = collection.totalItemsCount;
   collection.raiseReachedIndex(index);
   if (index <= 1) {

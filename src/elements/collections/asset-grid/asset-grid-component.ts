@@ -21,7 +21,7 @@ import { NativeScroll } from '../../../views/shared/native-scroll';
 import { ScalePipe } from '../../../views/shared/scale-pipe';
 import { ScrollbarComponent } from '../../../views/shared/scrollbar-component';
 import { AssetGridCollection } from './asset-grid-collection';
-import { CellWindow } from './cell-window';
+import { CellWindow } from '../shared/cell-window';
 import { GridLayout } from './grid-layout';
 
 const { LeftToRight, RightToLeft, TopToBottom, BottomToTop } = EFillDirection;

@@ -3,7 +3,7 @@ import type { KorvelCollection } from '../../../runtime/collections/korvel-colle
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 
 /**
- * The items of a grid that exist, each with its index among all. A collection's start index runs ahead
+ * The items of a collection that exist, each with its index among all. A collection's start index runs ahead
  * of its items while data is on the way, so one window is asked for at a time, and counted when it is there.
  */
 export class CellWindow {
@@ -14,7 +14,7 @@ export class CellWindow {
   #isEnded = false;
 
   constructor(
-    private readonly grid: KorvelCollection,
+    private readonly collection: KorvelCollection,
     private readonly onChanged: () => void,
   ) {}
 
@@ -30,7 +30,7 @@ export class CellWindow {
   /** After a change of the visible items. */
   recount(): void {
     if (!this.#isWaiting && !this.#isEnded) {
-      const { visibleItems, visibleItemsStartIndex: start } = this.grid;
+      const { visibleItems, visibleItemsStartIndex: start } = this.collection;
       this.indices = new Map(visibleItems.map((item, position) => [item, start + position]));
       this.onChanged();
     }
@@ -44,9 +44,13 @@ export class CellWindow {
     const asked = this.#wanted;
     this.#isWaiting = true;
     try {
-      await this.grid.requestItems(asked.start, asked.count);
+      await this.collection.requestItems(asked.start, asked.count);
     } catch (failure) {
-      LoggerService.error('player', `Fail to show the items of '${this.grid.name}'.`, failure);
+      LoggerService.error(
+        'player',
+        `Fail to show the items of '${this.collection.name}'.`,
+        failure,
+      );
     }
     this.#isWaiting = false;
     this.recount();
