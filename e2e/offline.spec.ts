@@ -57,7 +57,7 @@ function describeExperience() {
 }
 
 it('plays a downloaded experience after a reload, while its server is gone', async ({
-  page,
+  signedInPage: page,
   address,
 }) => {
   let isServerGone = false;

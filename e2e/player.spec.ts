@@ -106,7 +106,11 @@ it('draws a first scene with less than 350 kB of compressed code', async ({ page
   expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(350_000);
 });
 
-it('loads anew for another query or a new visit, and only then', async ({ page, play, touch }) => {
+it('loads anew for another query or a new visit, and only then', async ({
+  signedInPage: page,
+  play,
+  touch,
+}) => {
   const home = scene('Home', [text('Begin', tapLeadsTo('Inside'))]);
   await play(experience([home, scene('Inside', [text('Inside')])]));
   const first = page.url();
@@ -129,7 +133,7 @@ it('loads anew for another query or a new visit, and only then', async ({ page, 
   await goInside();
 
   await navigate('/dashboard');
-  await page.getByText('No experience is playing').waitFor();
+  await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
   await navigate(first);
   await goInside();
 });
@@ -172,15 +176,15 @@ it('closes the window when the experience ends in play mode', async ({ page, pla
 });
 
 it('says that an experience is not on the device, and leads to the dashboard', async ({
-  page,
+  signedInPage: page,
   address,
   touch,
   expectedErrors,
 }) => {
   expectedErrors.push(/Fail to load experience/);
-  await page.goto(`${address}player?id=unknown`);
+  await page.goto(`${address}player?id=unknown&splashscreen=false`);
   expect(await page.getByRole('alertdialog').innerText()).toContain('Code: 20404');
   await touch.tap(page.getByRole('button', { name: 'OK' }));
-  await page.getByText('No experience is playing').waitFor();
+  await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
   expect(page.url()).toBe(`${address}dashboard`);
 });

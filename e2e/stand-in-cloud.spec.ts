@@ -1,9 +1,7 @@
 import { expect } from 'vitest';
 import { publishExample } from '../dev/cloud/node/examples';
-import { AgentActionType } from '../src/core/cloud/agent-action-type';
 import { deploymentSettings } from '../src/core/environment/deployment-settings';
 import { it } from './support/player';
-import { experience, scene } from './support/stored';
 
 it('serves the player without an address of the real cloud', async ({ signedInPage: page }) => {
   await page.waitForLoadState('networkidle');
@@ -18,20 +16,8 @@ it('serves the player without an address of the real cloud', async ({ signedInPa
   expect(scripts.join().includes('KORVEL_CLOUD_PORT')).toBe(false);
 });
 
-it('gives a page a session that the player can renew', async ({
-  signedInPage: page,
-  play,
-  cloud,
-}) => {
-  await play(experience([scene('Home', [])]));
-  await expect.poll(() => page.workers()).not.toEqual([]);
-  await page.evaluate(
-    ([script, action]) => {
-      const data = { action, environment: 'prod', params: {} };
-      new Worker(script, { type: 'module' }).postMessage({ requestId: 1, data });
-    },
-    [page.workers()[0].url(), AgentActionType.RestoreSession] as const,
-  );
+it('gives a page a session that the player can renew', async ({ signedInPage: page, cloud }) => {
+  expect(new URL(page.url()).pathname).toBe('/dashboard');
   await expect.poll(() => cloud.requestsTo('/license/refresh').at(0)?.status).toBe(200);
 });
 
@@ -80,14 +66,9 @@ it('publishes the example whole, so that it plays without the cloud', async ({
 }) => {
   const { id, files } = await publishExample(cloud, 'planetarium');
   cloud.storage.secondsPerDownload = 0.5;
-  // The download must not depend on whether the session has been renewed by then.
-  const authorization = `Bearer ${cloud.accounts.createSession().apiToken}`;
-  await page
-    .context()
-    .route(`**/experience/${id}`, (route) =>
-      route.continue({ headers: { ...route.request().headers(), authorization } }),
-    );
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  // The download must not depend on whether the session has been renewed by then.
+  cloud.fail({ delay: 6000 }, { only: '/license/refresh', times: 1 });
   await page.goto(`${address}player?local=true&id=${id}&splashscreen=false`);
   await page.getByText('Planet puzzle').waitFor();
   const downloaded = cloud.requests.filter(({ path }) => path.includes('/Files/'));

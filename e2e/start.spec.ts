@@ -3,10 +3,15 @@ import { version } from '../package.json';
 import { readLog } from './support/log';
 import { it } from './support/player';
 
-it('opens as the released version, on the dashboard', async ({ page }) => {
-  const readText = () => page.getByRole('main').innerText();
-  await expect.poll(readText).toContain(`Version ${version}`);
-  expect(await readText()).toContain('No experience is playing');
+it('opens as the released version, with the splash screen over the login screen', async ({
+  page,
+  address,
+}) => {
+  await page.goto(address);
+  await page.getByText(`Version ${version}`).waitFor();
+  await page.getByText('Version').waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Log in' }).waitFor();
+  expect(page.url()).toBe(`${address}login`);
 });
 
 it('keeps its log, and what is written to the console, on the device', async ({ page }) => {

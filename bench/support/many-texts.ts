@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { signIn } from '../../dev/cloud/node/sign-in';
 import { action, experience, on, scene, text } from '../../e2e/support/stored';
 import type { Surroundings } from './surroundings';
 
@@ -30,9 +31,12 @@ export async function prepareManyTexts(
   surroundings: Surroundings,
   { isBound = false, count = 1000 } = {},
 ): Promise<ManyTexts> {
-  const player = await surroundings.servePlayer();
+  const cloud = await surroundings.serveCloud();
+  const player = await surroundings.servePlayer(cloud);
   const page = await (await surroundings.openProfile()).newPage();
   const playerAddress = `${player}player?id=xp&splashscreen=false`;
+  await page.goto(`${player}login`);
+  await signIn(page, cloud);
   await page.goto(playerAddress);
   // The player has made its databases when it says that the experience is not there.
   await page.getByRole('alertdialog').waitFor();

@@ -22,9 +22,9 @@ interface Surroundings {
   keptAddresses: string[];
   /** Of the built player. */
   address: string;
-  /** A fresh browser profile of 1280 by 720 pixels, in which the built player is open. */
+  /** A fresh browser profile of 1280 by 720 pixels, in which the built player opens its login screen. */
   page: Page;
-  /** The same page, opened again with a session of the demo account. */
+  /** The same page, opened again with a session of the demo account: it shows the dashboard. */
   signedInPage: Page;
   /** What the page may report in this test: add a pattern for each error that is meant to happen. */
   expectedErrors: RegExp[];
@@ -69,7 +69,7 @@ export const it = test.extend<Surroundings>({
     page.on('console', (message) => {
       if (message.type() === 'error') errors.push(`${message.text()} (${message.location().url})`);
     });
-    await page.goto(address);
+    await page.goto(`${address}login?splashscreen=false`);
     await use(page);
     for (const { level, args } of page.isClosed() ? [] : await readLog(page)) {
       if (level === 'error') errors.push(args.join(' '));
@@ -82,7 +82,8 @@ export const it = test.extend<Surroundings>({
   },
   signedInPage: async ({ page, address, cloud }, use) => {
     await signIn(page, cloud);
-    await page.goto(address);
+    await page.goto(`${address}?splashscreen=false`);
+    await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
     await use(page);
   },
   play: async ({ page, address }, use) => {
@@ -93,6 +94,7 @@ export const it = test.extend<Surroundings>({
       onTestFinished(tool.close);
       await page.goto(playAddress(address, tool.port));
       await page.locator('korvel-scene, [role=alertdialog]').first().waitFor();
+      await page.getByText('Loading Korvel Player').waitFor({ state: 'detached' });
     });
   },
   touch: async ({ page }, use) => use(await TouchScreen.of(page)),

@@ -3,11 +3,17 @@ import { TestBed } from '@angular/core/testing';
 import { onTestFinished, vi } from 'vitest';
 import { DialogService, type DialogRequest } from '../core/errors/dialog-service';
 import { recordLog } from '../testing/recorded-log';
+import { answerCloudRequests } from '../testing/stand-ins/cloud-requests';
+import { useDevice } from '../testing/stand-ins/device';
+import { setPageAddress } from '../testing/stand-ins/page-address';
 import { TestClock } from '../testing/test-clock';
 import { AppComponent } from './app-component';
 import { ToastService, type ToastRequest } from './toasts/toast-service';
 
 beforeEach(() => {
+  useDevice();
+  answerCloudRequests();
+  setPageAddress('?splashscreen=false');
   TestBed.createComponent(AppComponent);
   onTestFinished(() => {
     DialogService.dialogHandler = undefined;

@@ -1,24 +1,66 @@
 import { Dialog } from '@angular/cdk/dialog';
-import { Component, inject } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import { Component, effect, inject, signal, type Type } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { DialogService } from '../core/errors/dialog-service';
+import { LoggerService } from '../core/logging/logger-service';
 import { openDialog } from './dialogs/open-dialog';
+import { EnvironmentSwitchService } from './environment-switch/environment-switch-service';
+import { LoadingBoxComponent } from './loading-box-component';
+import { waitForServerSettings } from './server-settings';
+import { SplashscreenComponent } from './splash-screen/splashscreen-component';
 import { ToastHost } from './toasts/toast-host';
 
 /** The root of all views. It lives as long as the page. */
 @Component({
   selector: 'korvel-root',
-  imports: [RouterOutlet, ToastHost],
+  imports: [LoadingBoxComponent, NgComponentOutlet, RouterOutlet, SplashscreenComponent, ToastHost],
   template: `
+    <korvel-splashscreen />
     <router-outlet />
+    @if (canDisplaySwitch()) {
+      <ng-container [ngComponentOutlet]="environmentPanel()" />
+    }
+    @if (isLoading()) {
+      <korvel-loading-box text="Loading Korvel Player" />
+    }
     <ng-template toast-host />
+  `,
+  styles: `
+    korvel-loading-box {
+      pointer-events: none;
+    }
   `,
 })
 export class AppComponent {
+  protected readonly isLoading = signal(true);
+  protected readonly canDisplaySwitch = inject(EnvironmentSwitchService).canDisplaySwitch;
+  protected readonly environmentPanel = signal<Type<unknown> | null>(null);
+
+  private readonly dialog = inject(Dialog);
+
   constructor() {
-    const dialog = inject(Dialog);
+    void this.initialize();
+    effect(() => {
+      if (this.canDisplaySwitch()) {
+        this.loadEnvironmentPanel().catch((failure: unknown) => {
+          LoggerService.error('player', 'Fail to show the environment switch.', failure);
+        });
+      }
+    });
+  }
+
+  /** What the first guard relies on stands before the first wait. */
+  private async initialize(): Promise<void> {
     DialogService.dialogHandler = (request) => {
-      openDialog(dialog, request);
+      openDialog(this.dialog, request);
     };
+    await waitForServerSettings();
+    this.isLoading.set(false);
+  }
+
+  private async loadEnvironmentPanel(): Promise<void> {
+    const panel = await import('./environment-switch/environment-switch-component');
+    this.environmentPanel.set(panel.EnvironmentSwitchComponent);
   }
 }

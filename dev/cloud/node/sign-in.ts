@@ -12,6 +12,8 @@ export async function signIn(
   account = demoAccount,
   environment = 'prod',
 ): Promise<void> {
+  // Tests leave pages at any moment, and the reply to a renewal would be lost with them.
+  cloud.accounts.takesRefreshTokensOnce = false;
   const { licenseToken, refreshToken } = cloud.accounts.createSession(account, environment);
   const name = environment === 'prod' ? 'tokens' : `tokens_${environment}`;
   await page.evaluate(storeTokens, { name, tokens: { kvl: licenseToken, refresh: refreshToken } });

@@ -11,6 +11,7 @@ import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
 import { hasOldLayout, sizeThumbnail } from '../../loading/download/experience-download';
 import { cacheVersion } from '../../loading/download/installation';
+import { createPlayerAddress } from '../player-address';
 
 /** What to show, those of them that only the device has, and whether the cloud gave its list. */
 type ExperienceLists = [list: ExperienceInfo[], localOnly: ExperienceInfo[], ok: boolean];
@@ -106,10 +107,11 @@ export class ExperiencesManager {
       return;
     }
     const { name } = entry.experienceInfo;
+    const address = createPlayerAddress(experienceId, EnvironmentService.getUrlParams(), jobId);
     if (isPlaying(entry)) {
       const message = `Latest version of '${name}' was already playing`;
       await PlayerAgentClient.sendEvent('playingExperience', message, 0);
-    } else if (!(await this.navigate(createPlayerAddress(experienceId, jobId)))) {
+    } else if (!(await this.navigate(address))) {
       await PlayerAgentClient.sendEvent('playExperienceFailed', name, -1);
     }
   }
@@ -156,15 +158,4 @@ function isPlaying({ experienceId, experienceInfo }: ExperienceRecord): boolean 
     experience?.experienceId === experienceId &&
     toTime(experience.lastModificationDate) === toTime(experienceInfo.lastModificationDate)
   );
-}
-
-function createPlayerAddress(experienceId: string, jobId?: string): string {
-  const { isLocal, splashscreen } = EnvironmentService.getUrlParams();
-  return [
-    `/player?id=${encodeURIComponent(experienceId)}`,
-    isLocal ? '&local=true' : '',
-    splashscreen ? '' : '&splashscreen=false',
-    // The time makes each run of a job a new address.
-    jobId ? `&job=${encodeURIComponent(jobId)}&t=${Date.now()}` : '',
-  ].join('');
 }

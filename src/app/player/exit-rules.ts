@@ -6,7 +6,7 @@ import { EExitPreference, ESettingName } from '../../core/settings/setting-names
 import { SettingsService } from '../../core/settings/settings-service';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 
-const platformsThatNeverClose = [Platform.BrightSign, Platform.Tizen, Platform.IOS];
+export const platformsThatNeverClose = [Platform.BrightSign, Platform.Tizen, Platform.IOS];
 const platformsThatCloseByDefault = [Platform.Android, Platform.Desktop];
 const longestFlushMilliseconds = 1000;
 

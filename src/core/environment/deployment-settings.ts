@@ -65,6 +65,10 @@ export const deploymentSettings = {
   },
   /** The experiences that recorded test scenarios are replayed on. */
   scenarioStorage: 'https://scenarios.korvel.example',
+  /** Replays recorded scenarios on every player that starts, and asks no credentials. Empty: no link. */
+  testService: '',
+  /** Where the login screen sends whoever has forgotten their password. */
+  passwordResetPage: 'https://account.korvel.example/password-reset',
   /** Tells people whether the services above are up. */
   statusPage: 'https://status.korvel.example',
   /** What the in-app browser shows when it is opened without an address. */

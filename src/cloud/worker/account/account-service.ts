@@ -206,6 +206,10 @@ export class AccountService extends ApiTokenConsumer {
       if (!segment) {
         return { ok: false, code: 400 };
       }
+      if (this.renewal) {
+        // A download may begin right after the start. The renewal ends this wait, with a token or without.
+        await this.waitApiToken();
+      }
       const response = await post(`/experience/${segment}`, environment, params, {
         ...this.getAuthorization(environment),
         'korvel-access-method': 'aws-cf',
