@@ -6,6 +6,8 @@ export class MediaElementPlayerAdapter implements PlayableElement, VolumeElement
   readonly handlesLoopedTrigger = false;
   /** A refused start is no event of the element. */
   private readonly errorListeners = new ListenerList<[]>();
+  /** Asked for while the element knew nothing of its medium. */
+  private earlyPosition = 0;
 
   constructor(
     private readonly mediaElement: HTMLMediaElement,
@@ -18,6 +20,10 @@ export class MediaElementPlayerAdapter implements PlayableElement, VolumeElement
 
   setCurrentTime(seconds: number): void {
     this.mediaElement.currentTime = seconds;
+    if (this.mediaElement.readyState === HTMLMediaElement.HAVE_NOTHING) {
+      this.earlyPosition = seconds;
+      this.mediaElement.addEventListener('loadedmetadata', this.repeatEarlyPosition);
+    }
   }
 
   getDuration(): number {
@@ -44,7 +50,10 @@ export class MediaElementPlayerAdapter implements PlayableElement, VolumeElement
   }
 
   stop(): void {
-    this.setCurrentTime(0);
+    // A video that has not played since it was loaded shows its idle image, which a seek would take away.
+    if (!this.isPaused() || this.mediaElement.played.length > 0) {
+      this.setCurrentTime(0);
+    }
     this.pause();
   }
 
@@ -85,4 +94,20 @@ export class MediaElementPlayerAdapter implements PlayableElement, VolumeElement
   unlistenToSeekedEvent(listener: () => void): void {
     this.mediaElement.removeEventListener('seeked', listener);
   }
+
+  /** Silences the element and frees its decoder. An empty address would do so with an error. */
+  release(): void {
+    this.mediaElement.removeEventListener('loadedmetadata', this.repeatEarlyPosition);
+    this.mediaElement.removeAttribute('src');
+    this.mediaElement.removeAttribute('poster');
+    this.mediaElement.load();
+  }
+
+  /** A start time in the address wins over it, which is right only for a medium at rest. */
+  private readonly repeatEarlyPosition = (): void => {
+    this.mediaElement.removeEventListener('loadedmetadata', this.repeatEarlyPosition);
+    if (!this.mediaElement.paused) {
+      this.mediaElement.currentTime = this.earlyPosition;
+    }
+  };
 }

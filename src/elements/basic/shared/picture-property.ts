@@ -3,7 +3,7 @@ import { Resource } from '../../../core/resources/resource';
 
 interface PictureOptions {
   displayName: string;
-  description: string;
+  description?: string;
   defaultValue?: string;
   /** Otherwise only another picture replaces the one that is set. */
   canBeCleared?: boolean;
