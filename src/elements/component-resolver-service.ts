@@ -4,8 +4,11 @@ import { Service } from '../core/declaration/service-registry';
 const modules = new Map<string, () => Promise<unknown>>([
   ['AssetFlow', () => import('./collections/asset-flow/asset-flow-component')],
   ['AssetGrid', () => import('./collections/asset-grid/asset-grid-component')],
+  ['Audio', () => import('./basic/audio/audio-component')],
+  ['Book', () => import('./basic/book/book-component')],
   ['Button', () => import('./basic/button/button-component')],
   ['Carousel', () => import('./collections/carousel/carousel-component')],
+  ['Document', () => import('./basic/document/document-component')],
   ['Ellipse', () => import('./basic/ellipse/ellipse-component')],
   ['Excel', () => import('../interface-assets/excel/excel-asset')],
   ['Image', () => import('./basic/image/image-component')],
@@ -19,6 +22,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Text', () => import('./basic/text/text-component')],
   ['TextInput', () => import('./basic/text-input/text-input-component')],
   ['ToggleButton', () => import('./basic/toggle-button/toggle-button-component')],
+  ['Video', () => import('./basic/video/video-component')],
   ['VirtualKeyboard', () => import('../keyboard/virtual-keyboard-component')],
   ['Webcam', () => import('./rich/webcam/webcam-component')],
 

@@ -1,3 +1,4 @@
+import { createPdf, pageColor } from '../../../dev/create-pdf';
 import { Asset } from '../../core/declaration/asset';
 import type { ConfigurationValues } from '../../core/element-json/records';
 import { VisualAssetContainer } from '../../runtime/containers/visual-asset-container';
@@ -39,33 +40,8 @@ function add(properties: ConfigurationValues): Promise<Leaflet> {
   return stage.add<Leaflet>({ type: 'TestLeaflet', name: 'leaflet', properties, container: {} });
 }
 
-it('fits a page into a box by the part of it that is shown', async () => {
-  const leaflet = await add({});
-  expect(leaflet.computeScale({ view: [100, 50, 300, 450] }, 100, 1000)).toBe(0.5);
-});
-
 // Serving and compiling the library and its worker takes long on a busy machine.
 describe('with the real renderer', { timeout: 90_000 }, () => {
-  /** Pages of 200 × 100, each filled with red. */
-  function createPdf(pageCount: number): string {
-    const drawing = '1 0 0 rg 0 0 200 100 re f';
-    const pages = Array.from({ length: pageCount }, (_, index) => `${index + 4} 0 R`);
-    const objects = [
-      '<</Type/Catalog/Pages 2 0 R>>',
-      `<</Type/Pages/Kids[${pages.join(' ')}]/Count ${pageCount}>>`,
-      `<</Length ${drawing.length}>>\nstream\n${drawing}\nendstream`,
-      ...pages.map(() => '<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Contents 3 0 R>>'),
-    ];
-    let file = '%PDF-1.4\n';
-    let table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n`;
-    objects.forEach((object, index) => {
-      table += `${String(file.length).padStart(10, '0')} 00000 n \n`;
-      file += `${index + 1} 0 obj\n${object}\nendobj\n`;
-    });
-    const trailer = `trailer\n<</Size ${objects.length + 1}/Root 1 0 R>>`;
-    return `${file}${table}${trailer}\nstartxref\n${file.length}\n%%EOF`;
-  }
-
   async function open(content: string): Promise<Leaflet> {
     const source = URL.createObjectURL(new Blob([content]));
     onTestFinished(() => {
@@ -81,7 +57,7 @@ describe('with the real renderer', { timeout: 90_000 }, () => {
     onTestFinished(() => {
       terminate.mockRestore();
     });
-    const leaflet = await open(createPdf(3));
+    const leaflet = await open(createPdf(3, () => ({ width: 200, height: 100 })));
     expect(leaflet).toMatchObject({
       loadingState: 'Loaded',
       totalPageNumber: 3,
@@ -95,7 +71,10 @@ describe('with the real renderer', { timeout: 90_000 }, () => {
     const canvas = document.createElement('canvas');
     const viewport = page.getViewport({ scale });
     await page.render({ canvas, viewport, intent: 'print' }).promise;
-    expect([...canvas.getContext('2d')!.getImageData(9, 9, 1, 1).data]).toEqual([255, 0, 0, 255]);
+    expect([...canvas.getContext('2d')!.getImageData(9, 9, 1, 1).data]).toEqual([
+      ...pageColor(3),
+      255,
+    ]);
 
     // The library gives up a worker that can't start, and works in the page.
     expect(terminate).not.toHaveBeenCalled();

@@ -8,7 +8,7 @@ import { AutoscrollBehavior } from '../autoscroll/autoscroll-behavior';
 import { AutoscrollManager } from '../autoscroll/autoscroll-manager';
 import type { IndexLimit } from '../autoscroll/direction';
 import { DocumentLoader } from './document-loader';
-import type { PdfDocument, PdfPage } from './pdf-renderer';
+import { type PdfDocument, type PdfPage, PdfRenderer } from './pdf-renderer';
 import type { ELoadingState } from '../shared/enumerations';
 import { SourceBehavior } from '../media/source-behavior';
 
@@ -26,6 +26,9 @@ const PageNumberParameter = Parameter({
 export interface DocumentBehavior extends SourceBehavior, AutoscrollBehavior {
   goToNextPage(): void;
   goToPreviousPage(): void;
+  /** The steps of the autoscroll, where "next" need not lead to higher page numbers. */
+  increaseCurrentPageNumber?(): void;
+  decreaseCurrentPageNumber?(): void;
 }
 
 /**
@@ -163,10 +166,10 @@ export class DocumentBehavior {
     reportPage(this);
   }
 
-  /** The scale at which the page fits into a box. */
-  computeScale({ view }: Pick<PdfPage, 'view'>, width: number, height: number): number {
-    const [left, bottom, right, top] = view;
-    return Math.min(width / (right - left), height / (top - bottom));
+  /** The scale at which the page fits into a box, turned as it is stored. */
+  computeScale(page: PdfPage, width: number, height: number): number {
+    const picture = PdfRenderer.measure(page, 1);
+    return Math.min(width / picture.width, height / picture.height);
   }
 
   getCurrentItemForAutoscrollOverride(): number {
@@ -178,11 +181,11 @@ export class DocumentBehavior {
   }
 
   autoscrollForwardOverride(): void {
-    turnForAutoscroll(this, 'goToNextPage', 'last');
+    turnForAutoscroll(this, this.increaseCurrentPageNumber ?? this.goToNextPage, 'last');
   }
 
   autoscrollBackwardOverride(): void {
-    turnForAutoscroll(this, 'goToPreviousPage', 'first');
+    turnForAutoscroll(this, this.decreaseCurrentPageNumber ?? this.goToPreviousPage, 'first');
   }
 
   autoscrollToFirstItemOverride(): void {
@@ -229,13 +232,9 @@ function reportPage(element: DocumentBehavior): void {
 }
 
 /** An autoscroll that starts at an end, as on a single page, learns of it only when it can't go on. */
-function turnForAutoscroll(
-  element: DocumentBehavior,
-  step: 'goToNextPage' | 'goToPreviousPage',
-  limit: IndexLimit,
-): void {
+function turnForAutoscroll(element: DocumentBehavior, step: () => void, limit: IndexLimit): void {
   const former = element.currentPageNumber;
-  element[step]();
+  step.call(element);
   if (element.currentPageNumber !== former) {
     return;
   }

@@ -12,6 +12,13 @@ export interface PdfLoadingTask {
   destroy(): Promise<void>;
 }
 
+export interface PdfDrawing {
+  /** Fails when the drawing is cancelled, too. */
+  readonly promise: Promise<void>;
+  /** Nothing more is drawn from then on. */
+  cancel(): void;
+}
+
 export class PdfRenderer {
   static get workerLocation(): string {
     const isOnCard =
@@ -47,6 +54,23 @@ export class PdfRenderer {
         await task?.destroy();
       },
     };
+  }
+
+  static isDestroyed(pdfDoc: PdfDocument): boolean {
+    return pdfDoc.loadingTask.destroyed;
+  }
+
+  /** The size of the page's picture, which follows its rotation and its unit. */
+  static measure(page: PdfPage, scale: number): { width: number; height: number } {
+    return page.getViewport({ scale });
+  }
+
+  /** Gives the canvas the size of the picture. It must not be drawn into just then. */
+  static draw(page: PdfPage, scale: number, canvas: HTMLCanvasElement): PdfDrawing {
+    const viewport = page.getViewport({ scale });
+    canvas.width = Math.max(Math.round(viewport.width), 1);
+    canvas.height = Math.max(Math.round(viewport.height), 1);
+    return page.render({ canvas, viewport });
   }
 
   /** Whether a load failed through no fault of its document. */
