@@ -15,6 +15,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['ImageButton', () => import('./basic/image-button/image-button-component')],
   ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],
   ['Linear Gauge', () => import('./basic/linear-gauge/linear-gauge-component')],
+  ['Map', () => import('./rich/map/map-component')],
   ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['ScrollableGroupCollection', () => import('./collections/scroll/scroll-component')],

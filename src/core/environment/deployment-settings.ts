@@ -82,6 +82,16 @@ export const deploymentSettings = {
   /** The name of the host from which developers serve a player to debug it. */
   localPlayerHost: 'local-player.korvel.example',
   // Services of others.
+  /** The credentials are for maps that bring none: packaged players and the web build have a token each. */
+  maps: {
+    mapboxTiles: 'https://api.mapbox.com',
+    mapboxSignUp: 'https://www.mapbox.com/signup',
+    bingMetadata: 'https://dev.virtualearth.net/REST/v1/Imagery/Metadata/',
+    bingSignUp: 'https://www.bingmapsportal.com',
+    MAPBOX_TOKEN_STRANDEL: '',
+    MAPBOX_TOKEN_WEB: '',
+    BING_MAPS_TOKEN: '',
+  },
   urlShortener: 'https://tinyurl.com',
   avatars: 'https://www.gravatar.com',
 };

@@ -6,6 +6,7 @@ import { EGestureEvent } from './gesture-event';
 import { GestureManager } from './gesture-manager';
 import { GestureRegistry } from './gesture-registry';
 
+const panEvents = [EGestureEvent.PanStart, EGestureEvent.PanMove, EGestureEvent.PanEnd] as const;
 const crossed = {
   [ETranslateDirection.Both]: ETranslateDirection.Both,
   [ETranslateDirection.Horizontal]: ETranslateDirection.Vertical,
@@ -18,7 +19,13 @@ export class NonPannableDirective implements OnDestroy {
   readonly #manager = new GestureManager(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
 
   constructor() {
-    for (const type of [EGestureEvent.PanStart, EGestureEvent.PanMove, EGestureEvent.PanEnd]) {
+    this.keepsPans = true;
+  }
+
+  @Input()
+  set keepsPans(isKeeping: boolean) {
+    this.#manager.off(...panEvents);
+    for (const type of isKeeping ? panEvents : []) {
       GestureRegistry.registerPan(this.#manager, type, {}, () => {});
     }
   }
