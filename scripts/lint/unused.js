@@ -12,9 +12,11 @@ const neededBy = new Map(
     '@types/node': 'tsconfig.node.json',
     '@vitest/browser-playwright': 'ng test',
     'material-icons': 'screen-theme.scss',
+    draco3dgltf: 'e2e/mesh-model.spec.ts (it has no types to import)',
     node: 'everything, where the machine has an older one',
     prettier: 'npm run format',
     rxjs: '@angular/core',
+    three: '@google/model-viewer',
     tslib: 'the compiler (importHelpers)',
   }),
 );

@@ -16,6 +16,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],
   ['Linear Gauge', () => import('./basic/linear-gauge/linear-gauge-component')],
   ['Map', () => import('./rich/map/map-component')],
+  ['MeshModel', () => import('./rich/mesh-model/mesh-model-component')],
   ['Rectangle', () => import('./basic/rectangle/rectangle-component')],
   ['RichText', () => import('./basic/rich-text/rich-text-component')],
   ['ScrollableGroupCollection', () => import('./collections/scroll/scroll-component')],

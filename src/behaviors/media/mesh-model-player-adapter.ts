@@ -7,6 +7,7 @@ export interface ModelViewer extends Pick<EventTarget, 'addEventListener' | 'rem
   readonly duration: number;
   readonly paused: boolean;
   currentTime: number;
+  cameraTarget: string;
   play(options: { repetitions: number; pingpong: boolean }): void;
   pause(): void;
 }
@@ -14,6 +15,8 @@ export interface ModelViewer extends Pick<EventTarget, 'addEventListener' | 'rem
 /** Plays the animation of a 3D model. */
 export class MeshModelPlayerAdapter implements PlayableElement {
   readonly handlesLoopedTrigger = true;
+  /** While the file is on its way, playing is no error: the view starts it when it has come. */
+  isLoading = false;
   private readonly endedListeners = new ListenerList<[]>();
   private readonly errorListeners = new ListenerList<[]>();
 
@@ -41,7 +44,7 @@ export class MeshModelPlayerAdapter implements PlayableElement {
   play(): void {
     if (this.viewer.availableAnimations.length > 0) {
       this.viewer.play({ repetitions: 1, pingpong: false });
-    } else {
+    } else if (!this.isLoading) {
       this.errorListeners.deliver();
     }
   }
@@ -53,6 +56,10 @@ export class MeshModelPlayerAdapter implements PlayableElement {
   stop(): void {
     this.setCurrentTime(0);
     this.pause();
+  }
+
+  setCameraTarget(target: string): void {
+    this.viewer.cameraTarget = target;
   }
 
   listenIsReadyEvent(listener: () => void): void {

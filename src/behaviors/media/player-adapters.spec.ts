@@ -32,6 +32,7 @@ it('a 3D model tells the end of its animation unless it loops, and that it has n
     paused: true,
     play: () => undefined,
     pause: () => undefined,
+    cameraTarget: '',
   }) satisfies ModelViewer;
   const model = { isLoop: false };
   const adapter = new MeshModelPlayerAdapter(viewer, model);
