@@ -11,6 +11,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Document', () => import('./basic/document/document-component')],
   ['Ellipse', () => import('./basic/ellipse/ellipse-component')],
   ['Excel', () => import('../interface-assets/excel/excel-asset')],
+  ['HTML5Greybox', () => import('./rich/html-frame/html-frame-component')],
   ['Image', () => import('./basic/image/image-component')],
   ['ImageButton', () => import('./basic/image-button/image-button-component')],
   ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],
@@ -27,6 +28,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Video', () => import('./basic/video/video-component')],
   ['VirtualKeyboard', () => import('../keyboard/virtual-keyboard-component')],
   ['Webcam', () => import('./rich/webcam/webcam-component')],
+  ['WebBrowser', () => import('./rich/web-browser/web-browser-component')],
 
   // Interface assets have a model only.
   ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],

@@ -1,0 +1,145 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { AssetParts } from '../dev/stored';
+import { tapKeys, withKeyboard } from './support/keyboard';
+import { it } from './support/player';
+import { action, asset, experience, on, scene, text } from './support/stored';
+
+const body = `
+  <a href="second">Second</a> <a href="/closed/door">Closed</a> <a href="third" target="_blank">Tab</a>
+  <a href="javascript:void(document.body.append('Scripted'))">Script</a>
+  <p><input aria-label="Name"><input type="checkbox"></p>
+  <script>
+    onload = () => setTimeout(() => document.body.append(
+      Object.assign(document.createElement('a'), { href: 'late#end', text: 'Late' })), 100);
+  </script>`;
+
+/** Pages of the player's own origin, under "/site/". Gives the names of those that were fetched. */
+async function serveSite(page: Page): Promise<string[]> {
+  const fetched: string[] = [];
+  await page.context().route(/\/(site|closed)\/\w+$/, (route) => {
+    const name = route.request().url().split('/').pop()!;
+    const isCheck = route.request().method() === 'OPTIONS';
+    if (!isCheck) fetched.push(name);
+    return route.fulfill({
+      contentType: 'text/html',
+      headers: name === 'private' ? { 'X-Frame-Options': 'DENY' } : {},
+      body: isCheck
+        ? ''
+        : `<body style="font-size: 20px; background: #fed"><h1>Page ${name}</h1>${body}`,
+    });
+  });
+  return fetched;
+}
+
+const framed = (type: string, x: number, parts: AssetParts) =>
+  asset(type, type, { container: 'Static', width: 600, height: 300, box: { x, y: 170 }, ...parts });
+
+it('browses by touch, within its whitelist and in one window', async ({
+  page,
+  play,
+  touch,
+  address,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/X-Frame-Options/);
+  const fetched = await serveSite(page);
+  const site = new URL('/site/', address).href;
+  const properties = { homePage: `${site}home`, navigationWhitelist: '/site/' };
+  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
+  const frame = page.frameLocator('iframe');
+  const shows = async (name: string) => {
+    await frame.getByText(`Page ${name}`).waitFor();
+    await frame.getByText('Late', { exact: true }).waitFor();
+  };
+  await shows('home');
+  for (const link of ['Closed', 'Tab', 'Script']) {
+    await touch.tap(frame.getByRole('link', { name: link }));
+  }
+  await frame.getByText('Scripted').waitFor();
+  await touch.tap(frame.getByText('Second'));
+  await shows('second');
+  await touch.tap(page.getByLabel('Previous'));
+  await shows('home');
+  await touch.tap(page.getByLabel('Next'));
+  await shows('second');
+  await touch.tap(frame.getByText('Late', { exact: true }));
+  await shows('late');
+  for (const count of [6, 7]) {
+    await touch.tap(page.getByLabel('Reload'));
+    await expect.poll(() => fetched.length).toBe(count);
+    await shows('late');
+  }
+  await touch.tap(page.getByLabel('Address'));
+  await page.getByLabel('Address').fill(`${site}private`);
+  await page.keyboard.press('Enter');
+  await page.getByText('due to an X-frame Options restriction').waitFor();
+  expect(fetched).toEqual(['home', 'second', 'home', 'second', 'late', 'late', 'late', 'private']);
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+it('tells of a link in an HTML frame, whose content stays', async ({ page, play, touch }) => {
+  await page.setViewportSize({ width: 640, height: 360 });
+  const say = (said: string) => action('changeText', 'Home/Layer/Status', { text: said });
+  const items = [
+    framed('HTML5Greybox', 320, {
+      properties: { content: '<h1>Menu</h1><a href="https://a.test/">Soup</a>' },
+      attachments: [on('LinkClicked', say('Link')), on('Tapped', say('Tap'))],
+    }),
+    { ...framed('HTML5Greybox', 960, {}), name: 'Sample' },
+    text('Status', { box: { y: 500 } }),
+  ];
+  await play(experience([scene('Home', items)]));
+  const frame = page.locator('korvel-html').first().frameLocator('iframe');
+  await frame.locator('a[target]').waitFor();
+  await touch.tap(frame.getByText('Soup'));
+  await page.getByText('Link', { exact: true }).waitFor();
+  await touch.tap(frame.getByText('Menu'));
+  await page.getByText('Tap', { exact: true }).waitFor();
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+it('has the on-screen keyboard type into framed pages and the address field', async ({
+  page,
+  play,
+  touch,
+  address,
+}) => {
+  const fetched = await serveSite(page);
+  const { parts, files } = await withKeyboard();
+  const items = [
+    framed('WebBrowser', 320, { properties: { homePage: new URL('/site/home', address).href } }),
+    framed('HTML5Greybox', 960, {
+      height: 100,
+      properties: { content: '<a></a><input aria-label="Name">' },
+    }),
+    asset('TextInput', 'Note', { container: 'Static', box: { x: 960, y: 300 } }),
+  ];
+  await play(experience([scene('Home', items)], parts), files);
+  const [browser, html] = ['korvel-web-browser', 'korvel-html'].map((view) =>
+    page.frameLocator(`${view} iframe`),
+  );
+  const isKeyboardShown = async () =>
+    Boolean((await page.locator('.keyboardContainer').boundingBox())?.width);
+  await browser.getByText('Late', { exact: true }).waitFor();
+  await html.locator('a[target]').waitFor({ state: 'attached' });
+  for (const [field, typed] of [
+    [browser.getByLabel('Name'), 'ada'],
+    [html.getByLabel('Name'), 'bob'],
+    [page.locator('korvel-text-input textarea'), 'hi'],
+  ] as const) {
+    await touch.tap(field);
+    await tapKeys(page, touch, typed);
+    expect(await field.inputValue()).toBe(typed);
+  }
+  await touch.tap(page.getByLabel('Address'));
+  await page.keyboard.press('End');
+  await tapKeys(page, touch, ['s', '{enter}']);
+  await expect.poll(() => fetched).toEqual(['home', 'homes']);
+  await browser.getByText('Late', { exact: true }).waitFor();
+
+  await touch.tap(browser.getByLabel('Name'));
+  await expect.poll(isKeyboardShown).toBe(true);
+  await touch.tap(browser.getByRole('checkbox'));
+  await expect.poll(isKeyboardShown).toBe(false);
+});
