@@ -29,6 +29,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['VirtualKeyboard', () => import('../keyboard/virtual-keyboard-component')],
   ['Webcam', () => import('./rich/webcam/webcam-component')],
   ['WebBrowser', () => import('./rich/web-browser/web-browser-component')],
+  ['YouTube', () => import('./rich/youtube/youtube-component')],
 
   // Interface assets have a model only.
   ['Chronometer', () => import('../interface-assets/chronometer/chronometer')],

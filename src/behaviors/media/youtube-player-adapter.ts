@@ -157,6 +157,6 @@ export class YouTubePlayerAdapter implements PlayableElement, VolumeElement {
 }
 
 /** The service's script arrives some time after the view. */
-function isServiceLoaded(): boolean {
+export function isServiceLoaded(): boolean {
   return Boolean((globalThis as { YT?: { Player?: unknown } }).YT?.Player);
 }

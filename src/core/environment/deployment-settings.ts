@@ -93,6 +93,7 @@ export const deploymentSettings = {
     BING_MAPS_TOKEN: '',
   },
   urlShortener: 'https://tinyurl.com',
+  videoService: 'https://www.youtube.com',
   avatars: 'https://www.gravatar.com',
 };
 
