@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import type { Values } from '../dev/stored';
+import { allowCameras } from './support/cameras';
 import { it } from './support/player';
 import { action, asset, experience, goTo, on, scene, text } from './support/stored';
 
@@ -13,22 +14,7 @@ it('shares cameras, shows them in snapshots and after a return, and turns them o
   play,
   touch,
 }) => {
-  await page.context().grantPermissions(['camera']);
-  await page.addInitScript(() => {
-    const { mediaDevices } = navigator;
-    const open = mediaDevices.getUserMedia.bind(mediaDevices);
-    const tracks: MediaStreamTrack[] = [];
-    Object.assign(window, { tracks });
-    mediaDevices.getUserMedia = async (constraints) => {
-      const stream = await open(constraints);
-      tracks.push(...stream.getTracks());
-      return stream;
-    };
-  });
-  const liveTracks = () =>
-    page.evaluate(
-      `tracks.filter((one) => one.readyState === 'live').map((one) => one.label).sort()`,
-    );
+  const liveTracks = await allowCameras(page);
   const pictures = () =>
     page
       .locator('video')

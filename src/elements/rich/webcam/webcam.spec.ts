@@ -86,6 +86,20 @@ it('shares a request that is under way, and turns off a camera that comes for no
   expect(second.poster).toBe('assets/loading/loader.svg');
 });
 
+it('shows its picture in a new view, standing still if it was stopped', async () => {
+  useCameras();
+  const screen = TestScreen.open();
+  const webcam = await show(screen);
+  const video = () => screen.find<HTMLVideoElement>('video');
+  const first = video();
+  await screen.remakeViews(() => webcam.stop());
+  await screen.clock.until(() => video().paused && video().videoWidth > 0);
+  expect([first.srcObject, video().srcObject]).toEqual([null, webcam.webcamStream]);
+  expect(screen.triggers.at(-1)).toBe('Booth: Stopped');
+  await webcam.start();
+  expect(screen.triggers.at(-1)).toBe('Booth: Started');
+});
+
 it('keeps one camera on at a time on Android', async () => {
   const cameras = useCameras();
   const { os } = EnvironmentService;

@@ -1,0 +1,72 @@
+import { expect } from 'vitest';
+import type { Values } from '../dev/stored';
+import { allowCameras } from './support/cameras';
+import { Census } from './support/census';
+import { it } from './support/player';
+import { asset, experience, goTo, on, scene, text } from './support/stored';
+import { serveVideoService } from './support/video-service';
+
+const door = (name: string, to: string) =>
+  text(name, { container: 'Static', box: { y: 60 }, attachments: [on('Tapped', goTo(to))] });
+
+it(
+  'holds after 50 changes to and from the assets that show the outside what it held after two',
+  { timeout: 300_000 },
+  async ({ page, play, touch, address }) => {
+    const context = page.context();
+    const listLiveCameras = await allowCameras(page);
+    await context.route('**/site/home', (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<a href="next">Next</a><input>' }),
+    );
+    await serveVideoService(page);
+    const census = await Census.of(page);
+    const types: Record<string, Values> = {
+      WebBrowser: { homePage: new URL('/site/home', address).href },
+      HTML5Greybox: { content: '<a href="next">Next</a><input>' },
+      Webcam: {},
+      YouTube: { youtubeURLOrID: 'film', isAutoplay: true },
+    };
+    const assets = Object.entries(types).map(([type, properties], index) =>
+      asset(type, type, {
+        container: 'Static',
+        width: 200,
+        height: 150,
+        box: { x: 110 + index * 210 },
+        properties,
+      }),
+    );
+    await play(
+      experience([
+        scene('Hall', [door('Enter', 'Outside')]),
+        scene('Outside', [door('Leave', 'Hall'), ...assets]),
+      ]),
+    );
+    const visit = async () => {
+      await touch.tap(page.getByText('Enter'));
+      await expect.poll(() => page.evaluate(isEverythingShown), { interval: 20 }).toBe(true);
+      await touch.tap(page.getByText('Leave'));
+      await expect.poll(() => page.frames().length, { interval: 20 }).toBe(1);
+    };
+    await visit();
+    await visit();
+    const before = await census.count();
+    for (let count = 0; count < 25; count++) await visit();
+    // The browser may still have held a model of the second visit when they were counted.
+    const listGrowth = async () =>
+      Object.entries(await census.count()).filter(([name, count]) => count > before[name]);
+    await expect.poll(listGrowth).toEqual([]);
+    expect(await listLiveCameras()).toEqual([]);
+  },
+);
+
+/** Runs in the page. */
+function isEverythingShown(): boolean {
+  const framed = (view: string) =>
+    document.querySelector<HTMLIFrameElement>(`${view} iframe`)?.contentDocument;
+  return Boolean(
+    framed('korvel-web-browser')?.querySelector('a[target]') &&
+    framed('korvel-html')?.querySelector('a[target]') &&
+    framed('korvel-youtube')?.body.textContent === 'film playing' &&
+    document.querySelector('video')?.videoWidth,
+  );
+}
