@@ -15,6 +15,7 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Image', () => import('./basic/image/image-component')],
   ['ImageButton', () => import('./basic/image-button/image-button-component')],
   ['ImageToggleButton', () => import('./basic/image-toggle-button/image-toggle-button-component')],
+  ['Ken Burns Effect', () => import('./collections/ken-burns/ken-burns-component')],
   ['Linear Gauge', () => import('./basic/linear-gauge/linear-gauge-component')],
   ['Map', () => import('./rich/map/map-component')],
   ['MeshModel', () => import('./rich/mesh-model/mesh-model-component')],

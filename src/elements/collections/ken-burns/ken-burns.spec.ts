@@ -1,0 +1,87 @@
+import '../../basic/text/text-component';
+import './ken-burns-component';
+import { PinboardContainer } from '../../../runtime/containers/pinboard-container';
+import { expectAutoscrollRounds } from '../../../testing/autoscroll-rounds';
+import { collectionOf, names, refill } from '../../../testing/named-items';
+import { TestScreen } from '../../../testing/test-screen';
+import { ElementContainerComponent } from '../../../views/base/element-container-component';
+import type { KenBurnsCollection } from './ken-burns-collection';
+
+/** Mounted by hand: the screen would wait for the frames to end. */
+async function showSlides(count: number, properties = {}) {
+  const screen = TestScreen.open();
+  const configuration = collectionOf('Ken Burns Effect', count, properties);
+  const element = await screen.stage.add<KenBurnsCollection>(configuration, PinboardContainer);
+  let view = screen.mount(ElementContainerComponent, { element });
+  const leaveAndReturn = async () => {
+    view.destroy();
+    (view.location.nativeElement as HTMLElement).remove();
+    await screen.clock.settle(5);
+    view = screen.mount(ElementContainerComponent, { element });
+    await screen.clock.advance(100);
+  };
+  const readShown = () =>
+    screen
+      .findAll('.KenBurnsContainer')
+      .filter((node) => Number(node.style.opacity) > 0.05)
+      .map((node) => node.textContent.trim())
+      .sort();
+  return { screen, clock: screen.clock, element, readShown, leaveAndReturn };
+}
+
+it('starts on its stored item and fades every 7.8 seconds', async () => {
+  const { clock, readShown } = await showSlides(3, { selectedIndex: 2 });
+  for (const [milliseconds, shown] of [
+    [5900, ['1']],
+    [1100, ['1', '2']],
+    [6700, ['2']],
+    [1000, ['0', '2']],
+  ] as const) {
+    await clock.advance(milliseconds);
+    expect(readShown()).toEqual(shown);
+  }
+});
+
+it.each([
+  ['FadeZoomInMode', [-400, -150, 800]],
+  ['FadeZoomOutMode', [0, 0, 400]],
+])('moves a single item once with %s', async (transitionMode, end) => {
+  const limits = { minZoom: 2, minTranslation: 1, minAngle: 0, maxAngle: 0 };
+  const { screen, clock } = await showSlides(1, { transitionMode, displayDuration: 1, ...limits });
+  await clock.advance(1200);
+  const { x, y, width } = screen.find('.KenBurnsContainer').getBoundingClientRect();
+  expect([x, y, width]).toEqual(end);
+  expect(clock.requestedFrames).toBe(0);
+});
+
+it('holds still under a touch, and returns on the item that was fading in', async () => {
+  const { screen, clock, element, readShown, leaveAndReturn } = await showSlides(3);
+  const readPose = () => screen.find('.KenBurnsContainer').style.transform;
+  await clock.advance(1000);
+  await screen.visitor.tap({ x: 200, y: 150 });
+  const pose = readPose();
+  await clock.advance(1500);
+  expect(readPose()).toBe(pose);
+  await clock.advance(1000);
+  expect(readPose()).not.toBe(pose);
+  element.goToPrevious();
+  await clock.advance(300);
+  await leaveAndReturn();
+  expect(readShown()).toEqual(['2']);
+});
+
+it('runs for three rounds', async () => {
+  const { screen, element, readShown, leaveAndReturn } = await showSlides(4, {
+    displayDuration: 1,
+    transitionDuration: 3,
+  });
+  await expectAutoscrollRounds(screen, {
+    items: names(4),
+    readShown,
+    disturbances: [
+      () => refill(element, 4),
+      () => screen.visitor.tap({ x: 200, y: 150 }),
+      leaveAndReturn,
+    ],
+  });
+});
