@@ -28,6 +28,21 @@ export default async function (surroundings: Surroundings): Promise<void> {
       },
     });
   }
+
+  const startKiosk = () => open(single.page, new URL('/?kiosk=true', single.playerAddress).href, 1);
+  await compare({
+    title: 'From the start of a kiosk to its painted scene',
+    aim: 'at most 6,000 ms more than with a healthy cloud',
+    runs: 3,
+    warmUps: 0,
+    contenders: {
+      'silent cloud': () => {
+        single.cloud.fail('silence');
+        return startKiosk().finally(() => single.cloud.recover());
+      },
+      'healthy cloud': startKiosk,
+    },
+  });
 }
 
 async function open(page: Page, address: string, count: number): Promise<number> {

@@ -104,6 +104,9 @@ it('draws a first scene with less than 350 kB of compressed code', async ({ page
   await play(experience([scene('Home', [text('Hello')])]));
   const sizes = (await Promise.all(scripts.values())).map((code) => gzipSync(code).length);
   expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(350_000);
+  const code = (await Promise.all(scripts.values())).join();
+  const marksOfScreens = ['mat-mdc-button', 'Material Icons', 'korvel-screen-panel', 'engine.io'];
+  expect(marksOfScreens.filter((mark) => code.includes(mark))).toEqual([]);
 });
 
 it('loads anew for another query or a new visit, and only then', async ({

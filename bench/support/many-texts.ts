@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import type { ServedCloud } from '../../dev/cloud/node/served-cloud';
 import { signIn } from '../../dev/cloud/node/sign-in';
 import { action, experience, on, scene, text } from '../../e2e/support/stored';
 import type { Surroundings } from './surroundings';
@@ -21,6 +22,7 @@ function layOut(count: number) {
 /** Two pages that show the same boxes, with an element "korvel-text" in each. */
 export interface ManyTexts {
   page: Page;
+  cloud: ServedCloud;
   /** Of an experience on the device, already converted. */
   playerAddress: string;
   plainAddress: string;
@@ -46,7 +48,7 @@ export async function prepareManyTexts(
 
   const folder = surroundings.makeFolder();
   writeFileSync(join(folder, 'index.html'), createPlainPage(count));
-  return { page, playerAddress, plainAddress: await surroundings.serveFolder(folder) };
+  return { page, cloud, playerAddress, plainAddress: await surroundings.serveFolder(folder) };
 }
 
 function createExperience(isBound: boolean, count: number) {
