@@ -49,6 +49,16 @@ describe('a dialog', () => {
     expect(callback).not.toHaveBeenCalled();
   });
 
+  it('keeps its turn while the code is fetched, unless it is withdrawn meanwhile', async () => {
+    const controller = new AbortController();
+    DialogService.showDialog({ ...request, title: 'First' });
+    DialogService.showDialog({ ...request, title: 'Withdrawn', signal: controller.signal });
+    controller.abort();
+    await show({ title: 'Last' });
+    const dialogs = [...document.querySelectorAll('[role=alertdialog]')];
+    expect(dialogs.map(({ ariaLabel }) => ariaLabel)).toEqual(['First', 'Last']);
+  });
+
   it('shows HTML without what could run', async () => {
     const dialog = await show({
       isHtml: true,

@@ -1,10 +1,8 @@
-import { Dialog } from '@angular/cdk/dialog';
 import { NgComponentOutlet } from '@angular/common';
 import { Component, effect, inject, signal, type Type } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { DialogService } from '../core/errors/dialog-service';
 import { LoggerService } from '../core/logging/logger-service';
-import { openDialog } from './dialogs/open-dialog';
+import { installDialogHandler } from './dialogs/install-dialog-handler';
 import { EnvironmentSwitchService } from './environment-switch/environment-switch-service';
 import { LoadingBoxComponent } from './loading-box-component';
 import { waitForServerSettings } from './server-settings';
@@ -37,8 +35,6 @@ export class AppComponent {
   protected readonly canDisplaySwitch = inject(EnvironmentSwitchService).canDisplaySwitch;
   protected readonly environmentPanel = signal<Type<unknown> | null>(null);
 
-  private readonly dialog = inject(Dialog);
-
   constructor() {
     void this.initialize();
     effect(() => {
@@ -52,9 +48,7 @@ export class AppComponent {
 
   /** What the first guard relies on stands before the first wait. */
   private async initialize(): Promise<void> {
-    DialogService.dialogHandler = (request) => {
-      openDialog(this.dialog, request);
-    };
+    installDialogHandler();
     await waitForServerSettings();
     this.isLoading.set(false);
   }

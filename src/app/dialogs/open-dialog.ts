@@ -1,15 +1,15 @@
-import type { Dialog } from '@angular/cdk/dialog';
+import { Dialog } from '@angular/cdk/dialog';
 import { createNoopScrollStrategy } from '@angular/cdk/overlay';
-import type { Type } from '@angular/core';
+import type { Injector, Type } from '@angular/core';
 import type { DialogRequest } from '../../core/errors/dialog-service';
 import { LoggerService } from '../../core/logging/logger-service';
 import { ErrorDialogComponent } from './error-dialog-component';
 import { HtmlErrorDialogComponent } from './html-error-dialog-component';
 
 /** A visitor closes a dialog only by its buttons: whoever asked for it relies on an answer. */
-export function openDialog(dialog: Dialog, request: DialogRequest): void {
+export function openDialog(injector: Injector, request: DialogRequest): void {
   const component: Type<unknown> = request.isHtml ? HtmlErrorDialogComponent : ErrorDialogComponent;
-  const reference = dialog.open(component, {
+  const reference = injector.get(Dialog).open(component, {
     data: request,
     role: 'alertdialog',
     ariaLabel: request.title,
