@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import type { Values } from '../dev/stored';
+import { deploymentSettings } from '../src/core/environment/deployment-settings';
 import { allowCameras } from './support/cameras';
 import { Census } from './support/census';
 import { it } from './support/player';
@@ -12,22 +13,29 @@ const door = (name: string, to: string) =>
 it(
   'holds after 50 changes to and from the assets that show the outside what it held after two',
   { timeout: 300_000 },
-  async ({ page, play, touch, address }) => {
+  async ({ page, play, touch, address, expectedErrors }) => {
+    expectedErrors.push(/The tile service has refused the request/);
     const context = page.context();
     const listLiveCameras = await allowCameras(page);
     await context.route('**/site/home', (route) =>
       route.fulfill({ contentType: 'text/html', body: '<a href="next">Next</a><input>' }),
+    );
+    await context.route(`${deploymentSettings.maps.bingMetadata}**`, (route) =>
+      route.fulfill({ json: { statusCode: 401 } }),
     );
     await serveVideoService(page);
     const census = await Census.of(page);
     const types: Record<string, Values> = {
       WebBrowser: { homePage: new URL('/site/home', address).href },
       HTML5Greybox: { content: '<a href="next">Next</a><input>' },
+      Map: { mapProvider: 'Bing', bingMapsKey: 'key' },
+      Html3DModel: { source: 'player://data/DefaultAssets/Default3DModel.glb' },
       Webcam: {},
       YouTube: { youtubeURLOrID: 'film', isAutoplay: true },
     };
     const assets = Object.entries(types).map(([type, properties], index) =>
       asset(type, type, {
+        ...(type === 'Html3DModel' && { visual: type }),
         container: 'Static',
         width: 200,
         height: 150,
@@ -51,7 +59,8 @@ it(
     await visit();
     const before = await census.count();
     for (let count = 0; count < 25; count++) await visit();
-    // The browser may still have held a model of the second visit when they were counted.
+    // From run to run, one more element and its container are counted, or not. A leak would add 25.
+    before['identifiedObjects'] += 2;
     const listGrowth = async () =>
       Object.entries(await census.count()).filter(([name, count]) => count > before[name]);
     await expect.poll(listGrowth).toEqual([]);
@@ -67,6 +76,8 @@ function isEverythingShown(): boolean {
     framed('korvel-web-browser')?.querySelector('a[target]') &&
     framed('korvel-html')?.querySelector('a[target]') &&
     framed('korvel-youtube')?.body.textContent === 'film playing' &&
+    document.querySelector('.ol-viewport') &&
+    document.querySelector('model-viewer.loaded') &&
     document.querySelector('video')?.videoWidth,
   );
 }
