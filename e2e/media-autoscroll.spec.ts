@@ -39,7 +39,7 @@ it(
   'goes round a video, a missing video, a picture and a document unattended',
   { timeout: 180_000 },
   async ({ page, play, expectedErrors }) => {
-    expectedErrors.push(/gone\.mp4/, /no supported sources/);
+    expectedErrors.push(/gone\.mp4/, /no supported source/);
     const item = (type: string, file: string, properties = {}) =>
       asset(type, file, { properties: { source: `player://data/${file}`, ...properties } });
     const swap = asset('Swap', 'Show', {
