@@ -34,6 +34,15 @@ export const commands: Command[] = [
     },
   },
   {
+    usage: 'message <text> [<parameter> ...]',
+    description: 'sends a message, with up to three parameters, through the relay',
+    run({ cloud }, [text, ...parameters]) {
+      if (!text) throw new Error('Give the text of the message.');
+      cloud.relay.send(text, ...parameters);
+      return `Players that got it: ${cloud.relay.devices.length}.`;
+    },
+  },
+  {
     usage: 'off',
     description: 'refuses all connections',
     run({ cloud }) {

@@ -10,7 +10,9 @@ import {
   toStandInAddress,
 } from '../../../src/core/environment/stand-in-addresses';
 import { StandInCloud } from '../stand-in-cloud';
-import { ConnectionFailure } from '../troubles';
+import { ConnectionFailure, type Trouble, type TroubleScope } from '../troubles';
+import { CloudSockets } from './cloud-sockets';
+import { Relay } from './relay';
 
 /** @param port any free one, when none is given */
 export async function serveCloud(port?: number): Promise<ServedCloud> {
@@ -29,6 +31,8 @@ export class ServedCloud extends StandInCloud {
   readonly http = createServer(
     getRequestListener(this.createFront().fetch, { overrideGlobalObjects: false }),
   );
+  readonly sockets = new CloudSockets(this.http, this.troubles);
+  readonly relay = new Relay(this);
   private readonly servers: Server[] = [];
 
   async listen(port?: number): Promise<void> {
@@ -58,7 +62,15 @@ export class ServedCloud extends StandInCloud {
     return server.address;
   }
 
+  /** Of all troubles, sockets know only "refuse". */
+  override fail(trouble: Trouble, scope?: TroubleScope): () => void {
+    const end = super.fail(trouble, scope);
+    this.sockets.cutRefused();
+    return end;
+  }
+
   close(): void {
+    this.sockets.close();
     this.servers.splice(0).forEach((server) => server.close());
   }
 
