@@ -17,6 +17,8 @@ export * from './element/element-views';
 export * from './interface-assets/excel-row-wrapper';
 export * from './interface-assets/global-variable';
 export * from './interface-assets/hcms-asset';
+export * from './interface-assets/hcms-collection-item-wrapper';
+export * from './interface-assets/hcms-component-group-wrapper';
 export * from './interface-assets/hcms-variant-wrapper';
 export * from './interface-assets/interface-asset-element';
 export * from './interface-assets/location-info';

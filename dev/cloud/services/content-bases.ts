@@ -1,3 +1,7 @@
+import { getMimeType } from 'hono/utils/mime';
+import { decodeText } from '../../../src/core/utils/decode-text';
+import { BasePublication, type BaseContent } from '../base-publication';
+import { toBytes, type Files } from '../publication';
 import { readBody } from '../read-body';
 import type { StandInCloud } from '../stand-in-cloud';
 import { refuse, type CloudContext } from '../tokens';
@@ -10,12 +14,14 @@ interface Manifest {
   key: string;
 }
 
-/** The tokens of the headless content service, and what that tells of its bases. */
+/** The headless content service: its tokens, what it tells of its bases, and their files. */
 export class ContentBases {
   /** By the identifiers of their bases. */
   readonly manifests = new Map<string, Manifest[]>();
   /** How often a player may look for changes; without it, tokens don't tell. */
   refreshSeconds: number | undefined;
+  /** Of all versions of all bases, by their paths. */
+  readonly files: Files = {};
 
   constructor(private readonly cloud: StandInCloud) {
     const { tokens, accounts } = cloud;
@@ -43,6 +49,19 @@ export class ContentBases {
         const signCookies = tokens.signPath(`/bases/${context.req.param('id')}/`, expireDelay);
         return context.json({ cloudFront: { expireDelay, signCookies } });
       });
+    cloud.routes('headlessContentFiles').get('/bases/*', (context) => {
+      tokens.requireSignature(context);
+      const path = decodeText(new URL(context.req.url).pathname.slice(1));
+      const bytes = toBytes(this.files[path] ?? refuse(404, 'There is no such file.'));
+      const type = getMimeType(path) ?? 'application/octet-stream';
+      return context.body(bytes, 200, { 'content-type': type, 'content-length': `${bytes.length}` });
+    });
+  }
+
+  publish(baseId: string, content: BaseContent): void {
+    const { files, manifests } = new BasePublication(baseId, content);
+    Object.assign(this.files, files);
+    this.manifests.set(baseId, manifests);
   }
 
   private giveToken({ env }: CloudContext, userId: string, experienceId: string): Response {

@@ -18,6 +18,13 @@ export class HCMSAsset extends InterfaceAssetElement {
     this.getRootWrapper();
   }
 
+  /** The stored choice of a variant is only its first one: bindings read the root wrapper's. */
+  override getTargetFromProperty(name: string): object | null {
+    const isOfBase =
+      name !== 'hcmsBaseId' && Object.hasOwn(this.configuration?.properties ?? {}, name);
+    return isOfBase ? null : super.getTargetFromProperty(name);
+  }
+
   override getRootWrapper(): Wrapper | null {
     return this.dataProtocol?.getRootWrapper(this.configuration as HCMSConfiguration) ?? null;
   }

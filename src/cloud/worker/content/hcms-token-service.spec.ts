@@ -27,13 +27,10 @@ async function start() {
 
 it('gives addresses that open the published manifests', async () => {
   const { cloud, ask } = await start();
-  cloud.routes('headlessContentFiles').get('*', (context) => {
-    cloud.tokens.requireSignature(context);
-    return context.text(context.req.path);
-  });
+  cloud.contentBases.files['bases/B1/items.json'] = '[]';
   const addresses = (await ask(GetHCMSManifests))!;
   expect(Object.keys(addresses)).toEqual(['Item', 'Variant']);
-  expect(await (await fetch(addresses['Item'])).text()).toBe('/bases/B1/items.json');
+  expect(await (await fetch(addresses['Item'])).text()).toBe('[]');
 });
 
 it('tells the life of the media signature and the refresh rate in milliseconds', async () => {
