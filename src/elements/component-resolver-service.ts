@@ -37,6 +37,9 @@ const modules = new Map<string, () => Promise<unknown>>([
   ['Clock', () => import('../interface-assets/clock/clock')],
   ['Countdown', () => import('../interface-assets/countdown/countdown')],
   ['Nexmosphere', () => import('../interface-assets/nexmosphere/nexmosphere')],
+  ['Data Tracking', () => import('../interface-assets/data-tracking/data-tracking')],
+  ['HCMSBase', () => import('../interface-assets/hcms/hcms-protocol')],
+  ['MailService', () => import('../interface-assets/mail-service/mail-service')],
   ['RandomFromList', () => import('../interface-assets/random-from-list/random-from-list')],
   [
     'RandomNumberGenerator',
@@ -57,6 +60,7 @@ const modules = new Map<string, () => Promise<unknown>>([
     'TwoValueComparison',
     () => import('../interface-assets/two-value-comparison/two-value-comparison'),
   ],
+  ['Zorvane', () => import('../interface-assets/zorvane/zorvane-client')],
 ]);
 
 /** Loads the code of a type only when an experience uses it. */

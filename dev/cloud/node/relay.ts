@@ -23,8 +23,12 @@ export class Relay {
 
   /** To all of them. */
   send(msg: string, ...[p1, p2, p3]: string[]): void {
+    this.sendPayload(JSON.stringify({ msg, p1, p2, p3 }));
+  }
+
+  sendPayload(payload: unknown): void {
     for (const socket of this.infoBySocket.keys()) {
-      socket.emit('sendMessage', JSON.stringify({ msg, p1, p2, p3 }));
+      socket.emit('sendMessage', payload);
     }
   }
 

@@ -26,6 +26,10 @@ const bytesByUnit = new Map([
   [EStorageUnit.GigaBytes, 1024 ** 3],
 ]);
 
+export function countBytesOfUnit(unit: EStorageUnit): number {
+  return bytesByUnit.get(unit) ?? 1;
+}
+
 /** An interface asset that collects the media which visitors pick, to send them later. */
 export class SharingBehavior {
   static readonly className = 'SharingBehavior';
@@ -181,5 +185,5 @@ function updateTotals(owner: SharingBehavior): void {
   const items = owner.sharingQueue?.allItems ?? [];
   const bytes = items.reduce((sum, { fileSize }) => sum + fileSize, 0);
   owner.itemsCount = items.length;
-  owner.totalQueueSize = bytes / (bytesByUnit.get(owner.storageUnit) ?? 1);
+  owner.totalQueueSize = bytes / countBytesOfUnit(owner.storageUnit);
 }

@@ -1,6 +1,7 @@
 import type { ExcelConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { type DataProtocol, Protocol } from '../../runtime/interface-assets/protocol-registry';
+import { workbookSavers } from '../shared/workbook-saves';
 import type { ExcelRowsSource } from './excel-rows-source';
 import { ExcelWorksheetWrapper } from './excel-worksheet-wrapper';
 import type { Calculator } from './formulas/calculator';
@@ -37,7 +38,15 @@ export class ExcelProtocol implements DataProtocol {
   private isWritingUpdate = false;
   private writeTimer: ReturnType<typeof setTimeout> | undefined;
 
+  private readonly saveNow = async () => {
+    if (this.writeTimer !== undefined) {
+      this.writeExcelFile();
+    }
+    await lastFileWork.get(this.file.address);
+  };
+
   private constructor(private readonly file: WorkbookFile) {
+    workbookSavers.add(this.saveNow);
     this.enqueue(() => this.readExcelFile());
     if (file.isOpen) {
       this.stopWatching = file.watch(() => {
@@ -100,9 +109,8 @@ export class ExcelProtocol implements DataProtocol {
     this.isDisposed = true;
     protocols.delete(this.file.address);
     this.stopWatching?.();
-    if (this.writeTimer !== undefined) {
-      this.writeExcelFile();
-    }
+    workbookSavers.delete(this.saveNow);
+    void this.saveNow();
     this.worksheets.forEach((wrapper) => {
       wrapper.dispose();
     });
