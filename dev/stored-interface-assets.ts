@@ -8,6 +8,7 @@ import type {
   StoredExperience,
   StoredExternalAsset,
   StoredResource,
+  StoredSharedContract,
 } from '../src/loading/conversion/stored-experience';
 import { action, toProperties, type Values } from './stored';
 
@@ -83,6 +84,19 @@ export function excelAsset(
     ...describe(interfaceAsset(sheetName, name), descriptor, [{ URI }]),
     resources: [{ type: 'uri', defaultValue: URI, lastModificationDate }],
   };
+}
+
+/**
+ * An asset of one of the maker's services, for the experience's `sharedContracts`.
+ * @param domain "HCMSBase", "Zorvanet", or "Dravik" with the name "Data Tracking"
+ */
+export function sharedContract(
+  domain: string,
+  name: string,
+  { properties, attachments }: InterfaceAssetParts = {},
+): StoredSharedContract {
+  const stored = toProperties('Visual', properties);
+  return { name, contract: { domain, name, properties: stored, attachments } };
 }
 
 /** The members of the experience that hold these assets, and the files that belong under "Files". */
