@@ -37,7 +37,10 @@ const relay = interfaceAssets(
     ],
   }),
 );
-const listener = experience([scene('Home', [status, button('Leave', 300, action('Exit'))])], relay.parts);
+const listener = experience(
+  [scene('Home', [status, button('Leave', 300, action('Exit'))])],
+  relay.parts,
+);
 
 it.for(['websocket', 'polling'])(
   'takes messages from the relay by %s, also after a restart of the server',
@@ -73,7 +76,8 @@ it('renews its relay credentials, drops what is no message, and hangs up at the 
   const readKeys = () => cloud.relay.devices[0]['encryptedCredentialKeys'];
   const first = readKeys();
   cloud.relay.send('show', 'Gate 7');
-  for (const payload of [undefined, '', '{', 'null', '"text"', '[]']) cloud.relay.sendPayload(payload);
+  for (const payload of [undefined, '', '{', 'null', '"text"', '[]'])
+    cloud.relay.sendPayload(payload);
   await expect.poll(readKeys).not.toBe(first);
   expect(await page.getByText('Gate 7').isVisible()).toBe(true);
 
@@ -86,7 +90,9 @@ it.for(['browser', 'brightsign'] as const)(
   async (platform, { signedInPage: page, cloud, touch }) => {
     if (platform !== 'browser') await useDevice(page, platform);
     const picture = readFileSync(new URL('../public/assets/logo-white.png', import.meta.url));
-    const workbook = readFileSync(new URL('../src/testing/experiences/office.xlsx', import.meta.url));
+    const workbook = readFileSync(
+      new URL('../src/testing/experiences/office.xlsx', import.meta.url),
+    );
     const attachments = [
       on('ItemIsAdded', show(external('Mail', 'itemsCount'))),
       on('MailSent', show('sent')),
@@ -106,7 +112,11 @@ it.for(['browser', 'brightsign'] as const)(
         'Order',
         500,
         externalAction('AddRow', 'Goods', { Name: 'Tarte à l’orange' }),
-        externalAction('Send', 'Mail', { To: 'ann@shop.example', Subject: 'Order', Body: 'Thanks' }),
+        externalAction('Send', 'Mail', {
+          To: 'ann@shop.example',
+          Subject: 'Order',
+          Body: 'Thanks',
+        }),
       ),
     ]);
     const allFiles = { ...files, 'logo.png': picture, 'Goods.xlsx': workbook };

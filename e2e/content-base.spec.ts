@@ -97,7 +97,9 @@ it.for(['browser', 'brightsign'] as const)(
     const address = await playPublished(page, cloud, stored);
     await expect.poll(() => readScreen(page)).toEqual(english);
     await expect
-      .poll(async () => (await readLog(page)).some(({ args }) => /Sync completed/.test(args.join())))
+      .poll(async () =>
+        (await readLog(page)).some(({ args }) => /Sync completed/.test(args.join())),
+      )
       .toBe(true);
 
     expectedErrors.push(/Failed to load resource|Failed to fetch|license\/refresh|settings/);

@@ -91,7 +91,9 @@ export class BasePublication {
   ): void {
     for (const [id, given] of Object.entries(values)) {
       const isVaried = typeof given === 'object' && 'byVariation' in given;
-      for (const [variation, value] of Object.entries(isVaried ? given.byVariation : { '': given })) {
+      for (const [variation, value] of Object.entries(
+        isVaried ? given.byVariation : { '': given },
+      )) {
         this.elements.push({
           elementType: types[id],
           property: { id },

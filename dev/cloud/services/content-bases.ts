@@ -54,7 +54,10 @@ export class ContentBases {
       const path = decodeText(new URL(context.req.url).pathname.slice(1));
       const bytes = toBytes(this.files[path] ?? refuse(404, 'There is no such file.'));
       const type = getMimeType(path) ?? 'application/octet-stream';
-      return context.body(bytes, 200, { 'content-type': type, 'content-length': `${bytes.length}` });
+      return context.body(bytes, 200, {
+        'content-type': type,
+        'content-length': `${bytes.length}`,
+      });
     });
   }
 

@@ -89,5 +89,7 @@ it('names no device in a shared page', async () => {
   const { asset, read } = await open({ enableExperienceStartedAndStoppedEvent: false });
   EnvironmentService.applicationKind = 'embedded-experience';
   await asset.sendLogs({ EventName: 'Liked' });
-  expect(read('Application', 'DeviceName', 'MachineName')).toEqual(['Liked|Webpage|Unknown|Unknown']);
+  expect(read('Application', 'DeviceName', 'MachineName')).toEqual([
+    'Liked|Webpage|Unknown|Unknown',
+  ]);
 });

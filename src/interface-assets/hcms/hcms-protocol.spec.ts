@@ -56,7 +56,10 @@ const cafe: BaseContent = {
 const teaOnly: BaseContent = {
   variants: languages,
   components: {
-    menu: { properties: { dish: 'text', note: 'text' }, items: { a: { dish: 'Chai', note: 'hot' } } },
+    menu: {
+      properties: { dish: 'text', note: 'text' },
+      items: { a: { dish: 'Chai', note: 'hot' } },
+    },
   },
 };
 

@@ -19,7 +19,9 @@ async function open(answer: () => unknown = () => ({ ok: true })) {
   const mail = await stage.add<MailService>({ type: 'MailService', name: 'Mail' });
   const failures = vi.spyOn(mail, 'raiseMailFailure').mock.calls;
   const sent = () =>
-    requests.filter(({ action }) => action === SendEmail).map(({ params }) => params as EmailMessage);
+    requests
+      .filter(({ action }) => action === SendEmail)
+      .map(({ params }) => params as EmailMessage);
   return { stage, mail, requests, failures, sent };
 }
 
