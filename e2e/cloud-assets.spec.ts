@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { read, utils } from '@e965/xlsx';
 import { expect } from 'vitest';
 import { demoAccount } from '../dev/cloud/services/accounts';
+import { dataFolders } from '../dev/devices/device';
 import { reference } from '../dev/stored';
 import {
   excelAsset,
@@ -88,7 +89,7 @@ it('renews its relay credentials, drops what is no message, and hangs up at the 
 it.for(['browser', 'brightsign'] as const)(
   'mails a picture, and a workbook that the same touch has edited, from a %s',
   async (platform, { signedInPage: page, cloud, touch }) => {
-    if (platform !== 'browser') await useDevice(page, platform);
+    const device = platform === 'browser' ? undefined : await useDevice(page, platform);
     const picture = readFileSync(new URL('../public/assets/logo-white.png', import.meta.url));
     const workbook = readFileSync(
       new URL('../src/testing/experiences/office.xlsx', import.meta.url),
@@ -135,7 +136,12 @@ it.for(['browser', 'brightsign'] as const)(
       'Goods.xlsx',
     ]);
     expect(Buffer.from(await received[0].arrayBuffer()).equals(picture)).toBe(true);
-    const { Goods } = read(await received[1].arrayBuffer()).Sheets;
+    const edited = Buffer.from(await received[1].arrayBuffer());
+    if (device) {
+      const path = `${dataFolders.brightsign}/experiences/xp/Files/Goods.xlsx`;
+      expect(edited.equals(readFileSync(device.disk.locate(path)))).toBe(true);
+    }
+    const { Goods } = read(edited).Sheets;
     expect(utils.sheet_to_json(Goods).at(-1)).toMatchObject({ Name: 'Tarte à l’orange' });
   },
 );

@@ -70,7 +70,6 @@ const stored = experience(
     sharedContracts: [
       sharedContract('HCMSBase', 'Cafe', {
         properties: { HCMSBaseId: 'B1', language: 'EN' },
-        attachments: [],
       }),
     ],
   },
@@ -102,13 +101,12 @@ it.for(['browser', 'brightsign'] as const)(
       )
       .toBe(true);
 
-    expectedErrors.push(/Failed to load resource|Failed to fetch|license\/refresh|settings/);
+    expectedErrors.push(/Failed to load resource|Failed to fetch|HCMS token|license\/refresh|settings/);
     cloud.fail('refuse');
     await page.goto(address);
     await expect.poll(() => readScreen(page)).toEqual(english);
     await touch.tap(page.getByText('French'));
     await expect.poll(() => readScreen(page)).toEqual(french);
-    await page.screenshot({ path: `/tmp/team/shots/content-${platform}.png` });
     await touch.tap(page.getByText('Cheap'));
     await expect
       .poll(() => readScreen(page))

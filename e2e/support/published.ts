@@ -12,7 +12,6 @@ export async function playPublished(
 ): Promise<string> {
   const { id } = cloud.storage.publish(stored, files);
   const address = new URL(`/player?id=${id}&splashscreen=false`, page.url()).href;
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await page.goto(`${address}&local=true`);
   await page.locator('korvel-scene').first().waitFor();
   return address;

@@ -7,6 +7,7 @@ import type {
   ExperienceConfiguration,
   ItemConfiguration,
 } from '../../core/element-json/records';
+import { ExperienceService } from '../../core/experience/experience-service';
 import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { isPresent } from '../../core/utils/is-present';
 import { ElementManager } from '../element/element-manager';
@@ -180,6 +181,9 @@ function fillExperience(
   if (isPresent(json.creatorId)) {
     experience.internalCreatorId = json.creatorId;
   }
+  const first = scenes.at(indexOfStartupScene(json));
+  // Usage tracking names it in its first record, before any scene is built.
+  ExperienceService.getInstance().currentSceneName = first?.name;
   const build = (record: ElementConfiguration, withChildren = true) =>
     DeserializationStrategy.deserializeItem(record, root, withChildren);
   for (const record of interfaceAssets) {
@@ -191,7 +195,6 @@ function fillExperience(
   for (const record of foregroundLayers) {
     experience.foregroundLayers.push(build(record));
   }
-  const first = scenes[indexOfStartupScene(json)];
   for (const scene of scenes) {
     experience.scenes.push(build(scene, scene === first));
   }
