@@ -121,7 +121,8 @@ it.for(['browser', 'brightsign'] as const)(
       ),
     ]);
     const allFiles = { ...files, 'logo.png': picture, 'Goods.xlsx': workbook };
-    await playPublished(page, cloud, experience([home], parts), allFiles);
+    // Paths on a disk are cut after the identifier, and "xp" is found in "experiences" too.
+    await playPublished(page, cloud, experience([home], { ...parts, id: 'shop-1' }), allFiles);
     await page.getByText('Crème brûlée').waitFor();
     await touch.tap(page.getByText('Attach'));
     await page.getByText('2', { exact: true }).waitFor();
@@ -138,7 +139,7 @@ it.for(['browser', 'brightsign'] as const)(
     expect(Buffer.from(await received[0].arrayBuffer()).equals(picture)).toBe(true);
     const edited = Buffer.from(await received[1].arrayBuffer());
     if (device) {
-      const path = `${dataFolders.brightsign}/experiences/xp/Files/Goods.xlsx`;
+      const path = `${dataFolders.brightsign}/experiences/shop-1/Files/Goods.xlsx`;
       expect(edited.equals(readFileSync(device.disk.locate(path)))).toBe(true);
     }
     const { Goods } = read(edited).Sheets;

@@ -101,7 +101,9 @@ it.for(['browser', 'brightsign'] as const)(
       )
       .toBe(true);
 
-    expectedErrors.push(/Failed to load resource|Failed to fetch|HCMS token|license\/refresh|settings/);
+    expectedErrors.push(
+      /Failed to load resource|Failed to fetch|HCMS token|license\/refresh|settings/,
+    );
     cloud.fail('refuse');
     await page.goto(address);
     await expect.poll(() => readScreen(page)).toEqual(english);
