@@ -50,8 +50,12 @@ it(
       ]),
     );
     const visit = async () => {
+      // Waits until it takes touches.
+      await page.getByText('Enter').click({ trial: true });
       await touch.tap(page.getByText('Enter'));
-      await expect.poll(() => page.evaluate(isEverythingShown), { interval: 20 }).toBe(true);
+      // Without a graphics card, the first 3D picture can take long on a busy machine.
+      const patience = { interval: 20, timeout: 90_000 };
+      await expect.poll(() => page.evaluate(isEverythingShown), patience).toBe(true);
       await touch.tap(page.getByText('Leave'));
       await expect.poll(() => page.frames().length, { interval: 20 }).toBe(1);
     };
