@@ -7,6 +7,7 @@ import { ContentBases } from './services/content-bases';
 import { Diagnostics } from './services/diagnostics';
 import { ExperienceStorage } from './services/experience-storage';
 import { Mail } from './services/mail';
+import { Monitoring } from './services/monitoring';
 import { RelayCredentials } from './services/relay-credentials';
 import { Settings } from './services/settings';
 import { Shares } from './services/shares';
@@ -44,6 +45,7 @@ export class StandInCloud {
   readonly storage = new ExperienceStorage(this);
   readonly shares = new Shares(this);
   readonly settings = new Settings(this);
+  readonly monitoring = new Monitoring(this);
   readonly analytics = new Analytics(this);
   readonly mail = new Mail(this);
   readonly contentBases = new ContentBases(this);

@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { projectFolder } from '../../../scripts/tools.js';
 import { publishExample } from './examples';
+import { addJob } from './job-command';
 import type { ServedCloud } from './served-cloud';
 
 interface Steered {
@@ -23,6 +24,15 @@ export const portFile = join(projectFolder, '.angular', 'cloud-port');
 
 /** What `npm run cloud` can do. */
 export const commands: Command[] = [
+  {
+    usage: 'job <COMMAND> [<name>=<value> …] [start=<date or +seconds>] [end=…] [cron="…"]',
+    description: [
+      'gives a job to the player that asks next; its agent starts up to a minute after sign-in:',
+      'UPDATE_EXP id=little-planetarium play=true, PLAY id=…, STOP, SNAPSHOT, LOGS, FULL_STATUS,',
+      'UPDATE_EXP_CANCEL jobid=…, DELETE_JOB jobId=…, CLEAR_JOBS, POLLING_SLOW 5000, RESTART, …',
+    ].join('\n      '),
+    run: ({ cloud }, words) => addJob(cloud, words),
+  },
   {
     usage: 'publish <id>',
     description: 'publishes an example as it is now, as a newer version',
