@@ -1,7 +1,10 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, effect, inject, signal, type Type } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { AnalyticsService } from '../core/diagnostics/analytics-service';
 import { LoggerService } from '../core/logging/logger-service';
+import { ExperiencesManager } from './account/experiences-manager';
+import { startAgent } from './agent/start-agent';
 import { installDialogHandler } from './dialogs/install-dialog-handler';
 import { EnvironmentSwitchService } from './environment-switch/environment-switch-service';
 import { LoadingBoxComponent } from './loading-box-component';
@@ -48,6 +51,10 @@ export class AppComponent {
 
   /** What the first guard relies on stands before the first wait. */
   private async initialize(): Promise<void> {
+    void startAgent(inject(ExperiencesManager));
+    AnalyticsService.init().catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to resume the upload of usage records.', failure);
+    });
     installDialogHandler();
     await waitForServerSettings();
     this.isLoading.set(false);

@@ -8,9 +8,9 @@ import { TestWorker } from './test-worker';
 const device = { deviceId: 'D1', deviceName: 'Lobby', application: 'Korvel', version: '7.0.0' };
 
 /** The player's worker and the stand-in cloud under the test clock, with the demo account signed in. */
-export async function startSignedInWorker() {
+export async function startSignedInWorker(start?: Date) {
   const log = recordLog();
-  const clock = TestClock.install();
+  const clock = TestClock.install(start);
   const cloud = useStandInCloud();
   const worker = TestWorker.start(clock);
   const signIn = ({ email, password } = demoAccount) =>

@@ -16,7 +16,7 @@ export function reportPlaying(experience: Experience, { downloadDate }: Experien
   if (experienceId) {
     ExperienceService.updateXpLastOpeningDate(experienceId);
   }
-  sendEvent('playingExperience', name, 0);
+  PlayerAgentClient.postEvent('playingExperience', name, 0);
   PlayerAgentClient.sendFullStatus({
     experienceId,
     experienceName: name,
@@ -32,7 +32,7 @@ export function reportFailure(failure: unknown, load: ExperienceLoad): DialogReq
   const { title, message, shortMessage } = I18nService.getErrorMessages(code, {
     xpName: load.experienceName,
   });
-  sendEvent('playExperienceFailed', shortMessage, code);
+  PlayerAgentClient.postEvent('playExperienceFailed', shortMessage, code);
   const stack = (innerError as Partial<Error> | null | undefined)?.stack ?? '';
   return { title, message: `${message}\n(stack: ${stack})`, code };
 }
@@ -44,10 +44,4 @@ function toPlayerError(failure: unknown): PlayerError {
   LoggerService.error('player', 'Fail to load experience', failure);
   CrashReportService.notify(failure);
   return new PlayerError(ErrorCode.ExperienceLoadingFailed_20404, failure);
-}
-
-function sendEvent(name: string, message: string, code: number): void {
-  PlayerAgentClient.sendEvent(name, message, code).catch((failure: unknown) => {
-    LoggerService.error('agent', `Fail to send ${name} event.`, failure);
-  });
 }

@@ -4,6 +4,7 @@ import {
   type PushedEventType,
 } from '../../core/cloud/agent-worker-messages';
 import { AccountService } from './account/account-service';
+import { PlayerAgentService } from './agent/player-agent-service';
 import type { WorkerService } from './agent-worker-host';
 import { HcmsTokenService } from './content/hcms-token-service';
 import { EmailService } from './email/email-service';
@@ -20,6 +21,9 @@ export function createPlayerServices(push: PushEvent): WorkerService[] {
   return [
     new LoggerConfigHandler(),
     new AccountService(),
+    new PlayerAgentService((job) =>
+      push({ eventType: PlayerAgentWorkerEventType.JobExecutionRequested, job }),
+    ),
     new HcmsTokenService(),
     new DatapointUploadService(),
     new SettingsSyncService(),

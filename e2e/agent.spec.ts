@@ -1,0 +1,120 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { addJob } from '../dev/cloud/node/job-command';
+import type { ServedCloud } from '../dev/cloud/node/served-cloud';
+import { demoAccount } from '../dev/cloud/services/accounts';
+import type { Job } from '../dev/cloud/services/monitoring-jobs';
+import { useDevice } from './support/device';
+import { readLog } from './support/log';
+import { it } from './support/player';
+import { experience, scene, text } from './support/stored';
+
+function publish(cloud: ServedCloud, greeting: string): string {
+  const stored = experience([scene('Home', [text(greeting)])]);
+  return cloud.storage.publish(stored, { 'data.txt': greeting.repeat(10_000) }, { name: 'Lobby' })
+    .id;
+}
+
+/** Opens the player anew, with an agent that doesn't wait up to a minute and polls often. */
+async function openPlayer(page: Page, cloud: ServedCloud, address: string): Promise<void> {
+  cloud.monitoring.pollingInterval = 200;
+  cloud.monitoring.jobs.add('POLLING_FAST', '200');
+  // The delay is drawn when the agent's first event has been taken.
+  const release = cloud.fail('hold', { only: '/deviceEvents' });
+  const starting = page.waitForEvent('worker');
+  await page.goto(`${address}?splashscreen=false`);
+  await (await starting).evaluate(() => void (Math.random = () => 0));
+  release();
+}
+
+function giveJob(cloud: ServedCloud, line: string): Job {
+  const [, jobId] = addJob(cloud, line.split(' ')).split(' ');
+  return cloud.monitoring.jobs.find(jobId)!;
+}
+
+async function expectHistory(cloud: ServedCloud, job: Job, ...events: string[]): Promise<void> {
+  const readHistory = () =>
+    cloud.monitoring
+      .eventsOf(job)
+      .filter(({ EventName }) => EventName !== 'jobSentToPlayer')
+      .map((event) => `${event.EventName} ${event.JobExecutionStatus?.Name ?? ''}`.trim());
+  await expect.poll(readHistory).toEqual(events);
+}
+
+it('downloads, plays, updates and stops an experience that nobody touches', async ({
+  signedInPage: page,
+  cloud,
+  address,
+  expectedErrors,
+}) => {
+  const { monitoring } = cloud;
+  const played = ['pushingExperience', 'pushExperienceSucceeded', 'playingExperience succeeded'];
+  const id = publish(cloud, 'Good morning');
+  await openPlayer(page, cloud, address);
+
+  const download = giveJob(cloud, `UPDATE_EXP id=${id} play=true`);
+  await page.getByText('Good morning').waitFor();
+  await expectHistory(cloud, download, ...played);
+  await expect
+    .poll(() => monitoring.progress)
+    .toContainEqual({
+      jobId: download.JobId.toLowerCase(),
+      text: expect.stringMatching(/^Total=120000&Downloaded=120000&Since=\d+$/),
+    });
+  await expect
+    .poll(() => monitoring.statuses.at(-1))
+    .toMatchObject({ ExperienceId: id, ExperienceName: 'Lobby', LocalExperiences: [{}] });
+
+  publish(cloud, 'Good evening');
+  cloud.fail('hold', { only: '/Files/' });
+  const cancelled = giveJob(cloud, `UPDATE_EXP id=${id} play=true`);
+  await expect.poll(() => cloud.requestsTo('data.txt')).toHaveLength(2);
+  giveJob(cloud, `UPDATE_EXP_CANCEL jobid=${cancelled.JobId}`);
+  await expectHistory(cloud, cancelled, 'pushingExperience', 'pushExperienceCanceled canceled');
+  cloud.recover();
+  expect(await page.getByText('Good morning').isVisible()).toBe(true);
+
+  giveJob(cloud, 'STOP');
+  await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
+  await expectHistory(cloud, giveJob(cloud, `PLAY id=${id}`), 'playingExperience succeeded');
+  await page.getByText('Good morning').waitFor();
+
+  expectedErrors.push(/Fail to download experience|status of 500/);
+  cloud.fail({ status: 500 }, { only: '/Files/' });
+  const failing = giveJob(cloud, `UPDATE_EXP id=${id}`);
+  await expectHistory(cloud, failing, 'pushingExperience', 'pushExperienceFailed failed');
+  cloud.recover();
+
+  await expectHistory(cloud, giveJob(cloud, `UPDATE_EXP id=${id} play=true`), ...played);
+  await page.getByText('Good evening').waitFor();
+  const needless = giveJob(cloud, `UPDATE_EXP id=${id}`);
+  await expectHistory(cloud, needless, 'pushExperienceSkipped succeeded');
+
+  await expectHistory(cloud, giveJob(cloud, 'LOGS'), 'diagnosticSent');
+  const signatures = cloud.requests.flatMap(({ url }) =>
+    new URL(url).searchParams.getAll('Signature'),
+  );
+  // Every token begins with "eyJ".
+  const secrets = new RegExp(`.{0,200}(${[demoAccount.password, 'eyJ', ...signatures].join('|')})`);
+  for (const record of [await readLog(page), ...cloud.diagnostics.received.values()]) {
+    expect(JSON.stringify(record)).toContain('Requesting job execution: UPDATE_EXP');
+    expect(JSON.stringify(record).match(secrets)?.[0]).toBeUndefined();
+  }
+});
+
+it('sends a picture of a signage player, and reboots it', async ({
+  signedInPage: page,
+  cloud,
+  address,
+}) => {
+  const device = await useDevice(page, 'brightsign');
+  await openPlayer(page, cloud, address);
+  giveJob(cloud, 'SNAPSHOT width=320');
+  await expect.poll(() => cloud.monitoring.snapshots.at(0)?.image?.size).toBeGreaterThan(0);
+
+  const reboot = giveJob(cloud, 'REBOOT');
+  await expect.poll(() => device.calls).toContainEqual(['reboot']);
+  await page.reload();
+  const events = ['rebootingDevice', 'playerStarted', 'rebootDeviceSucceeded succeeded'];
+  await expectHistory(cloud, reboot, ...events);
+});
