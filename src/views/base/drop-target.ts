@@ -1,6 +1,6 @@
 import { toPointerArguments } from '../../behaviors/shared/pointer-parameters';
 import { type DragDropEventDetail, EDragDropEvent } from '../../runtime/drag-drop/drag-drop-events';
-import { type ClassRenderer, DragDropManager } from '../../runtime/drag-drop/drag-drop-manager';
+import { DragDropManager } from '../../runtime/drag-drop/drag-drop-manager';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { Subscriptions } from './subscriptions';
 
@@ -14,11 +14,10 @@ const triggersOfEvents = [
 export function bindDropTarget(
   host: HTMLElement,
   element: KorvelElement,
-  renderer: ClassRenderer,
 ): () => void {
   const subscriptions = new Subscriptions();
-  DragDropManager.registerDropTarget(renderer, host);
-  subscriptions.add(() => DragDropManager.unregisterDropTarget(renderer, host));
+  DragDropManager.registerDropTarget(host);
+  subscriptions.add(() => DragDropManager.unregisterDropTarget(host));
   for (const [type, raise] of triggersOfEvents) {
     // The browser's own "dragover" has no such detail.
     subscriptions.listen(host, type, ({ detail }: CustomEvent<Partial<DragDropEventDetail>>) => {

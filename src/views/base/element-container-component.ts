@@ -9,7 +9,6 @@ import {
   type OnChanges,
   type OnDestroy,
   Output,
-  Renderer2,
   type SimpleChanges,
   ViewChild,
   inject,
@@ -91,7 +90,6 @@ export class ElementContainerComponent implements ElementView, OnChanges, AfterV
   protected container: HTMLElement | undefined;
 
   readonly #selectionService = inject(SelectionService);
-  readonly #renderer = inject(Renderer2);
   #isViewInitialized = false;
   #pointers: PressedPointers | undefined;
   #unbindDropTarget: (() => void) | undefined;
@@ -205,7 +203,7 @@ export class ElementContainerComponent implements ElementView, OnChanges, AfterV
   #setDropTarget(isDropTarget: boolean): void {
     if (isDropTarget) {
       const host = this.elementReference.nativeElement;
-      this.#unbindDropTarget ??= bindDropTarget(host, this.element, this.#renderer);
+      this.#unbindDropTarget ??= bindDropTarget(host, this.element);
     } else {
       this.#unbindDropTarget?.();
       this.#unbindDropTarget = undefined;

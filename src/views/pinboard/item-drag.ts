@@ -46,7 +46,7 @@ export class ItemDrag {
   #findTarget({ clientX, clientY }: PointerEvent): HTMLElement | undefined {
     DragDropManager.disablePointerEvents(this.#box);
     const beneath = document.elementFromPoint(clientX, clientY);
-    DragDropManager.resetPointerEvents(this.#box);
+    DragDropManager.resetPointerEvents();
     return DragDropManager.getDropTarget(beneath);
   }
 
