@@ -33,6 +33,8 @@ export class DataFeed extends ElementPart {
   dataTemplate: ElementConfiguration | null = null;
   /** Those of the last request, in the order of their data. */
   elements: KorvelElement[] = [];
+  /** The index of the first element's data. After a failure it is not the one that was asked for. */
+  elementsStartIndex = 0;
   oldItemsCount = 0;
   hasInfiniteItems = false;
   /** The interface asset that was made for this feed's data alone; it goes with the feed. */
@@ -196,6 +198,7 @@ export class DataFeed extends ElementPart {
 
   #receive({ requestedItems, totalItems }: DataReply, start: number): void {
     this.elements = this.#generateElements(requestedItems);
+    this.elementsStartIndex = start;
     this.hasInfiniteItems = totalItems === -1;
     this.itemsCount = this.hasInfiniteItems ? start + this.elements.length : totalItems;
     // Their bindings look for the data of outer templates in the next frame, and only once.

@@ -137,7 +137,28 @@ export class KorvelCollection extends ItemHolder {
       }
     }
     this.#composeVisibleItems();
+    if (count !== -1) {
+      // A feed that has failed is still where it was.
+      this.visibleItemsStartIndex = this.indexVisibleItems().values().next().value ?? start;
+    }
     this.#announceVisibleItems();
+  }
+
+  /** The index of each visible item among all items; it holds also while data is on the way. */
+  indexVisibleItems(): Map<KorvelElement, number> {
+    const visible = new Set(this.visibleItems);
+    const indices = new Map<KorvelElement, number>();
+    let first = 0;
+    for (const source of this.sources) {
+      if (source instanceof DataFeed) {
+        const start = first + source.elementsStartIndex;
+        source.elements.forEach((item, at) => visible.has(item) && indices.set(item, start + at));
+      } else if (visible.has(source)) {
+        indices.set(source, first);
+      }
+      first += sizeOf(source);
+    }
+    return indices;
   }
 
   /** The index of the source's first item among all items. */

@@ -3,6 +3,7 @@ import './asset-grid-component';
 import { ObjectsDataSource } from '../../../core/binding/objects-data-source';
 import type { DataFeed } from '../../../runtime/collections/data-feed';
 import { expectAutoscrollRounds } from '../../../testing/autoscroll-rounds';
+import { recordLog } from '../../../testing/recorded-log';
 import { TestScreen } from '../../../testing/test-screen';
 import type { AssetGridCollection } from './asset-grid-collection';
 
@@ -59,6 +60,59 @@ it('shows the right items of 10,000 in at most 84 views', async () => {
   expectCells('new ');
   await screen.remakeViews();
   expect(readShown().at(-1)).toBe('new 9999');
+});
+
+it('leaves its items at their places while a request is on the way, and when it fails', async () => {
+  recordLog();
+  const { screen, clock, grid, readShown } = await showGrid(100);
+  grid.goToIndex(21);
+  await clock.settle();
+  let fail = () => {};
+  const source = (grid.sources[0] as DataFeed).dataSource as ObjectsDataSource;
+  vi.spyOn(source, 'requestItems').mockImplementationOnce(
+    () => new Promise((_, reject) => (fail = () => reject(new Error('offline')))),
+  );
+  grid.scrollOffset += 165;
+  await clock.settle();
+  expect(readShown()).toEqual(['21', '22']);
+  fail();
+  await clock.settle();
+  expect([readShown(), grid.visibleItemsStartIndex]).toEqual([['21', '22'], 17]);
+  await screen.remakeViews();
+  expect(readShown()).toEqual(['21', '22']);
+});
+
+it('carries its lines over when it is made vertical, and can start at the bottom', async () => {
+  const { screen, clock, grid } = await showGrid(20, { rows: 2 });
+  const placeOf = (text: string) => {
+    const cell = screen.findAll('korvel-text').find((node) => node.textContent.trim() === text);
+    const box = cell?.getBoundingClientRect();
+    return box && [Math.round(box.x / 5) * 5, Math.round(box.y / 5) * 5];
+  };
+  Object.assign(grid, { itemSpacing: 20, collectionOrientation: 'Vertical' });
+  await clock.settle();
+  expect([grid.columns, grid.scrollDirection]).toEqual([2, 'TopToBottom']);
+  expect(placeOf('3')).toEqual([225, 180]);
+  Object.assign(grid, { scrollDirection: 'BottomToTop', softMoveSpeed: 0 });
+  await clock.settle();
+  expect(placeOf('0')).toEqual([25, 140]);
+  await screen.visitor.drag(middle, { x: 0, y: 100 });
+  expect(placeOf('0')).toEqual([25, 240]);
+});
+
+it('shows a page for the longest time that one of its cells asks for', async () => {
+  const { clock, grid } = await showGrid(8, { autoscrollItemDuration: 1 });
+  [8, 12, 30].forEach((autoscrollDisplayDuration, position) =>
+    Object.assign(grid.visibleItems[position].containerAsAny, {
+      useCollectionAutoscrollDuration: false,
+      autoscrollDisplayDuration,
+    }),
+  );
+  Object.assign(grid, { autoscrollFirstTimeDelay: 1, autoscroll: true });
+  await clock.advance(11_000);
+  expect(grid.scrollOffset).toBe(0);
+  await clock.advance(2500);
+  expect(grid.scrollOffset).toBe(330);
 });
 
 it('goes to a stored index once, and judges a pan by where it began', async () => {

@@ -3,8 +3,8 @@ import type { KorvelCollection } from '../../../runtime/collections/korvel-colle
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 
 /**
- * The items of a collection that exist, each with its index among all. A collection's start index runs ahead
- * of its items while data is on the way, so one window is asked for at a time, and counted when it is there.
+ * The items of a collection that exist, each with its index among all. One window is asked for at a time:
+ * a flick passes more of them than slow data could answer.
  */
 export class CellWindow {
   indices = new Map<KorvelElement, number>();
@@ -29,9 +29,8 @@ export class CellWindow {
 
   /** After a change of the visible items. */
   recount(): void {
-    if (!this.#isWaiting && !this.#isEnded) {
-      const { visibleItems, visibleItemsStartIndex: start } = this.collection;
-      this.indices = new Map(visibleItems.map((item, position) => [item, start + position]));
+    if (!this.#isEnded) {
+      this.indices = this.collection.indexVisibleItems();
       this.onChanged();
     }
   }
