@@ -216,9 +216,11 @@ export class AutoscrollBehavior extends AutoscrollSettings {
     }
   }
 
-  updateAutoscrollCurrentItem(): void {
+  /** @param isRefresh whether the items have changed without a move */
+  updateAutoscrollCurrentItem({ isRefresh = false } = {}): void {
     if (this.autoscrollCanUpdateCurrentItem) {
-      AutoscrollManager.setCurrentDisplayedItem(this.korvelId, this.getCurrentItemForAutoscroll());
+      const item = this.getCurrentItemForAutoscroll();
+      AutoscrollManager.setCurrentDisplayedItem(this.korvelId, item, isRefresh);
     }
   }
 

@@ -103,6 +103,6 @@ export class AutoscrollListeners {
   };
 
   private readonly onVisibleItemsChanged = (): void => {
-    this.collection.updateAutoscrollCurrentItem();
+    this.collection.updateAutoscrollCurrentItem({ isRefresh: true });
   };
 }

@@ -46,7 +46,9 @@ export function switchOff(context: AutoscrollContext, interruption: 'pause' | 's
   context.stopTimeout();
 }
 
-export function displayItem(context: AutoscrollContext, itemId?: number): void {
+export function displayItem(context: AutoscrollContext, itemId?: number, isRefresh = false): void {
+  // Data that is refreshed more often than the items change would otherwise keep one for ever.
+  const keepsTimer = isRefresh && itemId === context.currentItemId && isPresent(context.currentTimeout);
   refreshScrollDirection(context, itemId);
   if (itemId !== context.currentItemId) {
     pauseOrStop(context, 'stop');
@@ -56,13 +58,13 @@ export function displayItem(context: AutoscrollContext, itemId?: number): void {
     context.currentItemId = itemId;
   }
   if (isPresent(itemId)) {
-    beginItem(context);
+    beginItem(context, keepsTimer);
   } else {
     awaitItems(context);
   }
 }
 
-function beginItem(context: AutoscrollContext): void {
+function beginItem(context: AutoscrollContext, keepsTimer: boolean): void {
   if (context.state === Stopped) {
     context.state = Paused;
   }
@@ -71,7 +73,9 @@ function beginItem(context: AutoscrollContext): void {
   }
   if (context.state === Paused || (context.state === Playing && !play(context))) {
     context.lastEndedMediaId = undefined;
-    startTimeout(context);
+    if (!keepsTimer) {
+      startTimeout(context);
+    }
   }
 }
 

@@ -217,7 +217,7 @@ export class KenBurnsCollection extends FilledCollection {
   getTransitionDuration(): number {
     const display = this.displayDuration.totalSeconds;
     const transition = this.transitionDuration.totalSeconds;
-    return transition < display ? transition : Math.max(display - shortestDisplay, 0);
+    return Math.max(transition < display ? transition : display - shortestDisplay, 0);
   }
 
   /** The next wait starts when the fade is nearly over. */

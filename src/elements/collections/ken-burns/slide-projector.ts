@@ -38,7 +38,7 @@ export class SlideProjector {
     if (this.#isStarted || AutoscrollManager.hasAutoscrollBeenInitialized(show)) {
       this.#start();
     }
-    this.#handOver();
+    show.updateAutoscrollCurrentItem({ isRefresh: true });
   }
 
   fadeToSelected(): void {
