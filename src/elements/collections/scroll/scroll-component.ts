@@ -123,6 +123,7 @@ export class ScrollComponent extends CollectionComponent<ScrollableGroupCollecti
     }
     const layOut = () => {
       canvas.updateTwinOffsets();
+      canvas.keepOnCanvas();
       this.#placeItems();
       nativeScroll.restore();
     };

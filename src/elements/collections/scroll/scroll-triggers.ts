@@ -11,13 +11,13 @@ export enum EScrollMoveDirection {
 
 type AxisReport = [direction: EScrollMoveDirection | undefined, percentage: number, pixels: number];
 
-export function describe<Type>(name: string, displayName: string, type: Type, ending = '.') {
+export function toParameter<Type>(name: string, displayName: string, type: Type, ending = '.') {
   return { name, displayName, description: displayName + ending, type };
 }
 
 const ThresholdParameters = ParameterList([
-  describe('scrollThreshold', 'Scroll Threshold', Number),
-  describe('scrollPercentage', 'Scroll Percentage', Number),
+  toParameter('scrollThreshold', 'Scroll Threshold', Number),
+  toParameter('scrollPercentage', 'Scroll Percentage', Number),
 ]);
 
 /** What a scroll collection tells of its movements. */
@@ -70,7 +70,7 @@ export class ScrollTriggers {
     description: 'Raised when this collection is being scrolled.',
     propagationMode: EPropagationMode.Standard,
   })
-  @ParameterList([describe('scrollingDirection', 'Scrolling Direction', EScrollMoveDirection)])
+  @ParameterList([toParameter('scrollingDirection', 'Scrolling Direction', EScrollMoveDirection)])
   raiseIsScrolling(_direction: EScrollMoveDirection): void {}
 
   @Trigger({
@@ -80,12 +80,12 @@ export class ScrollTriggers {
     propagationMode: EPropagationMode.Standard,
   })
   @ParameterList([
-    describe('horizontalDirection', 'Horizontal direction', EScrollMoveDirection),
-    describe('horizontalPercentage', 'Horizontal offset(%)', Number, ''),
-    describe('scrollX', 'Horizontal offset(px)', Number, ''),
-    describe('verticalDirection', 'Vertical direction', EScrollMoveDirection),
-    describe('verticalPercentage', 'Vertical offset(%)', Number, ''),
-    describe('scrollY', 'Vertical offset(px)', Number, ''),
+    toParameter('horizontalDirection', 'Horizontal direction', EScrollMoveDirection),
+    toParameter('horizontalPercentage', 'Horizontal offset(%)', Number, ''),
+    toParameter('scrollX', 'Horizontal offset(px)', Number, ''),
+    toParameter('verticalDirection', 'Vertical direction', EScrollMoveDirection),
+    toParameter('verticalPercentage', 'Vertical offset(%)', Number, ''),
+    toParameter('scrollY', 'Vertical offset(px)', Number, ''),
   ])
   raiseIsViewportScrolled(..._axes: [...AxisReport, ...AxisReport]): void {}
 

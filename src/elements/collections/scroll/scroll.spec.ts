@@ -53,3 +53,11 @@ it('takes back an offset beyond the canvas, follows the wheel and changes its un
   Object.assign(canvas, { scrollOffsetUnit: 'Pixels' });
   expect(canvas.scrollViewerHorizontalOffset).toBe(200);
 });
+
+it('comes back onto a canvas that has shrunk', async () => {
+  const properties = { scrollOffsetUnit: 'Pixels', scrollViewerHorizontalOffset: 700 };
+  const { clock, canvas, position } = await showCanvas(properties);
+  canvas.extendedWidth = 500;
+  await clock.settle();
+  expect([canvas.scrollViewerHorizontalOffset, position()]).toEqual([100, [100, 0]]);
+});

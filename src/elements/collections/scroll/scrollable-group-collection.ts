@@ -3,13 +3,10 @@ import { CollectionBehavior } from '../../../behaviors/collections/collection-be
 import { CollectionInteractivityBehavior } from '../../../behaviors/collections/collection-interactivity-behavior';
 import { CollectionScrollBehavior } from '../../../behaviors/collections/collection-scroll-behavior';
 import { TapBehavior } from '../../../behaviors/input/tap-behavior';
-import { AnimationConfiguration } from '../../../core/animation/animation-configuration';
 import type { AnimatedMembers } from '../../../core/animation/running-animation';
-import { Action } from '../../../core/declaration/action';
 import { Collection } from '../../../core/declaration/asset';
 import { Computor } from '../../../core/declaration/computor';
 import { EElementState } from '../../../core/declaration/element-state';
-import { Parameter } from '../../../core/declaration/parameters';
 import { InternalProperty, Property } from '../../../core/declaration/property';
 import {
   EPinboardContainerType,
@@ -20,13 +17,9 @@ import { clamp } from '../../../core/utils/numbers';
 import { TypeConversionService } from '../../../core/values/type-conversion-service';
 import { KorvelCollection } from '../../../runtime/collections/korvel-collection';
 import { defineInitialValues } from '../../../runtime/element/initial-values';
+import { EScrollOffsetUnit, ScrollActions } from './scroll-actions';
 import { ScrollItemContainer } from './scroll-item-container';
-import { EScrollMoveDirection, ScrollTriggers, describe } from './scroll-triggers';
-
-enum EScrollOffsetUnit {
-  Percentage = 'Percentage',
-  Pixels = 'Pixels',
-}
+import { EScrollMoveDirection, ScrollTriggers } from './scroll-triggers';
 
 const { Percentage, Pixels } = EScrollOffsetUnit;
 const { Horizontal, Vertical } = ETranslateDirection;
@@ -55,22 +48,13 @@ const axes = {
   },
 } as const;
 
-const UnitParameter = Parameter(describe('eUnit', 'Unit', EScrollOffsetUnit, ''));
-const XParameter = Parameter(describe('x', 'X', Number, ''));
-const YParameter = Parameter(describe('y', 'Y', Number, ''));
-const ConfigurationParameter = Parameter({
-  name: 'configuration',
-  displayName: 'Configuration',
-  description: 'Configuration of the animation',
-  type: AnimationConfiguration,
-});
-
 export interface ScrollableGroupCollection
   extends
     BackgroundOutlineBehavior,
     CollectionScrollBehavior,
     CollectionInteractivityBehavior,
     TapBehavior,
+    ScrollActions,
     ScrollTriggers {}
 
 /** Items placed freely on a canvas, over which a viewport is moved. */
@@ -83,6 +67,7 @@ export interface ScrollableGroupCollection
     CollectionScrollBehavior,
     CollectionInteractivityBehavior,
     TapBehavior,
+    ScrollActions,
     ScrollTriggers,
   ],
   detachContainerType: EPinboardContainerType.Pin,
@@ -184,101 +169,13 @@ export class ScrollableGroupCollection extends KorvelCollection {
     this.recenterTime = 0.5;
   }
 
-  @Action({
-    displayName: 'Scroll to bottom boundary',
-    description: 'Scroll to the bottom edge of the canvas.',
-  })
-  scrollToBottom(@ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return this.#animateTo(
-      this.scrollViewerHorizontalOffset,
-      this.maxOffset(Vertical),
-      configuration,
-    );
-  }
-
-  @Action({
-    displayName: 'Scroll to left boundary',
-    description: 'Scroll to the left edge of the canvas.',
-  })
-  scrollToLeft(@ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return this.#animateTo(0, this.scrollViewerVerticalOffset, configuration);
-  }
-
-  @Action({
-    displayName: 'Scroll to right boundary',
-    description: 'Scroll to the right edge of the canvas.',
-  })
-  scrollToRight(@ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return this.#animateTo(
-      this.maxOffset(Horizontal),
-      this.scrollViewerVerticalOffset,
-      configuration,
-    );
-  }
-
-  @Action({
-    displayName: 'Scroll to top boundary',
-    description: 'Scroll to the top edge of the canvas.',
-  })
-  scrollToTop(@ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return this.#animateTo(this.scrollViewerHorizontalOffset, 0, configuration);
-  }
-
-  @Action({
-    displayName: 'Scroll by',
-    description: 'Modify the existing canvas offset by adding the specified X and Y values.',
-  })
-  scrollBy(
-    @UnitParameter eUnit: EScrollOffsetUnit,
-    @XParameter x: number,
-    @YParameter y: number,
-    @ConfigurationParameter configuration?: AnimationConfiguration,
-  ): Promise<void> {
-    return this.#animateTo(
-      this.scrollViewerHorizontalOffset + this.toOwnUnit(x, Horizontal, eUnit),
-      this.scrollViewerVerticalOffset + this.toOwnUnit(y, Vertical, eUnit),
-      configuration,
-    );
-  }
-
-  @Action({
-    displayName: 'Scroll to a point',
-    description:
-      'Scroll the specified point in the canvas to the upped left corner of the viewport.',
-  })
-  scrollTo(
-    @UnitParameter eUnit: EScrollOffsetUnit,
-    @XParameter x: number,
-    @YParameter y: number,
-    @ConfigurationParameter configuration?: AnimationConfiguration,
-  ): Promise<void> {
-    return this.#animateTo(
-      this.toOwnUnit(x, Horizontal, eUnit),
-      this.toOwnUnit(y, Vertical, eUnit),
-      configuration,
-    );
-  }
-
-  @Action({
-    displayName: 'Scroll to an item',
-    description:
-      'Scroll the specified item - identified by its Name property - to the center of the viewport.',
-  })
-  async scrollToAsset(
-    @Parameter(describe('strAssetName', 'Asset name', String, '')) strAssetName: string,
-    @ConfigurationParameter configuration?: AnimationConfiguration,
-  ): Promise<void> {
-    const box = this.visibleItems.find(({ name }) => name === strAssetName)?.container;
-    if (box) {
-      const x = (box.left ?? 0) + ((box.appliedWidth ?? 0) - this.#viewportSize(Horizontal)) / 2;
-      const y = (box.top ?? 0) + ((box.appliedHeight ?? 0) - this.#viewportSize(Vertical)) / 2;
-      await this.scrollTo(Pixels, x, y, configuration);
-    }
+  viewportSize(axis: Axis): number {
+    return this.container?.[axes[axis].size] ?? 0;
   }
 
   /** The pixels by which the canvas can be moved. */
   range(axis: Axis): number {
-    return Math.max(this[axes[axis].canvas] - this.#viewportSize(axis), 0);
+    return Math.max(this[axes[axis].canvas] - this.viewportSize(axis), 0);
   }
 
   maxOffset(axis: Axis): number {
@@ -366,10 +263,6 @@ export class ScrollableGroupCollection extends KorvelCollection {
     );
   }
 
-  #viewportSize(axis: Axis): number {
-    return this.container?.[axes[axis].size] ?? 0;
-  }
-
   #directionTo(x: number, y: number): EScrollMoveDirection | undefined {
     const compare = (to: number, from: number) => Math.round(to * 1e5) - Math.round(from * 1e5);
     const right = compare(x, this.scrollViewerHorizontalOffset);
@@ -378,13 +271,6 @@ export class ScrollableGroupCollection extends KorvelCollection {
       return right > 0 ? LeftMovedRight : RightMovedLeft;
     }
     return down ? (down > 0 ? TopMovedDown : BottomMovedUp) : undefined;
-  }
-
-  #animateTo(x: number, y: number, configuration?: AnimationConfiguration): Promise<void> {
-    return this._scrollTo(
-      { scrollViewerHorizontalOffset: x, scrollViewerVerticalOffset: y },
-      configuration,
-    );
   }
 
   #setOffset(axis: Axis, given: unknown): void {
@@ -415,7 +301,7 @@ export class ScrollableGroupCollection extends KorvelCollection {
   #findItemsInView(): Set<ScrollItemContainer> {
     const overlaps = (axis: Axis, edge = 0, size = 0) => {
       const offset = this[axes[axis].pixels];
-      return edge < offset + this.#viewportSize(axis) && edge + size > offset;
+      return edge < offset + this.viewportSize(axis) && edge + size > offset;
     };
     return new Set(
       this.visibleItems
