@@ -60,7 +60,11 @@ export class AutoscrollManager {
   }
 
   /** The collection has come to rest on an item; this starts the item's media, or its time. */
-  static setCurrentDisplayedItem(collectionId: number | undefined, item?: number | null, isRefresh = false): void {
+  static setCurrentDisplayedItem(
+    collectionId: number | undefined,
+    item?: number | null,
+    isRefresh = false,
+  ): void {
     const context = findEnabledContext(collectionId);
     if (context) {
       displayItem(context, item ?? undefined, isRefresh);

@@ -48,7 +48,8 @@ export function switchOff(context: AutoscrollContext, interruption: 'pause' | 's
 
 export function displayItem(context: AutoscrollContext, itemId?: number, isRefresh = false): void {
   // Data that is refreshed more often than the items change would otherwise keep one for ever.
-  const keepsTimer = isRefresh && itemId === context.currentItemId && isPresent(context.currentTimeout);
+  const keepsTimer =
+    isRefresh && itemId === context.currentItemId && isPresent(context.currentTimeout);
   refreshScrollDirection(context, itemId);
   if (itemId !== context.currentItemId) {
     pauseOrStop(context, 'stop');

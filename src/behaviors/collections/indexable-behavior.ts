@@ -157,9 +157,9 @@ export class IndexableBehavior extends CollectionBehavior {
     })
     itemName: string,
   ): void {
-    const item = this.sources.find((source) => (source as { name?: string }).name === itemName);
-    if (item && isPresent(itemName)) {
-      this.selectedIndex = this.getStartIndexForSource(item) + 1;
+    const index = findIndexOfName(this, itemName);
+    if (index) {
+      this.selectedIndex = index;
     }
   }
 
@@ -192,6 +192,12 @@ export interface IndexableBehavior extends Pick<KorvelCollection, 'getStartIndex
 export function toIndex(value: unknown): number {
   const index = TypeConversionService.convert(value, Number);
   return typeof index === 'number' && !Number.isNaN(index) ? index : 1;
+}
+
+/** Counts from 1. Generated items are not found. */
+export function findIndexOfName(collection: IndexableBehavior, name: string): number | undefined {
+  const item = collection.sources.find((source) => (source as { name?: string }).name === name);
+  return item && isPresent(name) ? collection.getStartIndexForSource(item) + 1 : undefined;
 }
 
 /** The first and the last item count as neighbours. */

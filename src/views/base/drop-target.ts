@@ -11,10 +11,7 @@ const triggersOfEvents = [
 ] as const;
 
 /** Has what is dragged over the host raise its triggers for the element. Gives the end of that. */
-export function bindDropTarget(
-  host: HTMLElement,
-  element: KorvelElement,
-): () => void {
+export function bindDropTarget(host: HTMLElement, element: KorvelElement): () => void {
   const subscriptions = new Subscriptions();
   DragDropManager.registerDropTarget(host);
   subscriptions.add(() => DragDropManager.unregisterDropTarget(host));

@@ -9,7 +9,10 @@ import {
   EFillDirection,
 } from '../../../behaviors/collections/collection-layout-behavior';
 import { CollectionScrollBehavior } from '../../../behaviors/collections/collection-scroll-behavior';
-import { IndexableBehavior } from '../../../behaviors/collections/indexable-behavior';
+import {
+  IndexableBehavior,
+  findIndexOfName,
+} from '../../../behaviors/collections/indexable-behavior';
 import { ItemSizeBehavior } from '../../../behaviors/collections/item-size-behavior';
 import { TapBehavior } from '../../../behaviors/input/tap-behavior';
 import { MediaControlsStyleBehavior } from '../../../behaviors/media/media-controls-style-behavior';
@@ -21,7 +24,6 @@ import { Property } from '../../../core/declaration/property';
 import { Trigger } from '../../../core/declaration/trigger';
 import { EPinboardContainerType } from '../../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../../core/element-json/records';
-import { isPresent } from '../../../core/utils/is-present';
 import { clamp } from '../../../core/utils/numbers';
 import { KorvelCollection } from '../../../runtime/collections/korvel-collection';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
@@ -185,9 +187,9 @@ export class AssetGridCollection extends KorvelCollection {
     })
     itemName: string,
   ): void {
-    const item = this.sources.find((source) => (source as { name?: string }).name === itemName);
-    if (item && isPresent(itemName)) {
-      this.goToIndex(this.getStartIndexForSource(item) + 1);
+    const index = findIndexOfName(this, itemName);
+    if (index) {
+      this.goToIndex(index);
     }
   }
 

@@ -16,12 +16,12 @@ import {
 import type { GestureEvent } from '../../../views/gestures/gesture-event';
 import { PannableCollectionDirective } from '../../../views/gestures/pannable-collection-directive';
 import { ItemStack } from '../../../views/layer/item-stack';
-import { CssColorPipe } from '../../../views/shared/css-color-pipe';
 import { NativeScroll } from '../../../views/shared/native-scroll';
 import { ScalePipe } from '../../../views/shared/scale-pipe';
 import { ScrollbarComponent } from '../../../views/shared/scrollbar-component';
-import { AssetGridCollection } from './asset-grid-collection';
 import { CellWindow } from '../shared/cell-window';
+import { OutlinedBoxDirective, borderWidthOf } from '../shared/outlined-box-directive';
+import { AssetGridCollection } from './asset-grid-collection';
 import { GridLayout } from './grid-layout';
 
 const { LeftToRight, RightToLeft, TopToBottom, BottomToTop } = EFillDirection;
@@ -44,10 +44,10 @@ const layoutProperties = [
   selector: 'korvel-asset-grid',
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
-    CssColorPipe,
     DraggableItemDirective,
     ElementContainerComponent,
     IndexableControlsComponent,
+    OutlinedBoxDirective,
     PannableCollectionDirective,
     ScalePipe,
     ScrollbarComponent,
@@ -68,11 +68,6 @@ export class AssetGridComponent extends CollectionComponent<AssetGridCollection>
   #window: CellWindow | undefined;
   #nativeScroll: NativeScroll | undefined;
   #pannedDistance = 0;
-
-  /** In page pixels, at any scale. */
-  protected get borderWidth(): number {
-    return this.element.outlineColor?.alpha === '00' ? 0 : 1;
-  }
 
   /** Centres cells that are higher than the grid. */
   protected get cellShift(): number {
@@ -184,7 +179,7 @@ export class AssetGridComponent extends CollectionComponent<AssetGridCollection>
 
   #layOut(): void {
     const grid = this.element;
-    const borders = (2 * this.borderWidth) / this.experienceService.scale;
+    const borders = (2 * borderWidthOf(grid)) / this.experienceService.scale;
     const inner = (length = 0) => Math.max(length - borders, 0);
     const { container } = grid;
     const layout = new GridLayout(

@@ -30,8 +30,12 @@ export class ScrollActions {
     displayName: 'Scroll to bottom boundary',
     description: 'Scroll to the bottom edge of the canvas.',
   })
-  scrollToBottom(this: Canvas, @ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return animateTo(this, 
+  scrollToBottom(
+    this: Canvas,
+    @ConfigurationParameter configuration?: AnimationConfiguration,
+  ): Promise<void> {
+    return animateTo(
+      this,
       this.scrollViewerHorizontalOffset,
       this.maxOffset(Vertical),
       configuration,
@@ -42,7 +46,10 @@ export class ScrollActions {
     displayName: 'Scroll to left boundary',
     description: 'Scroll to the left edge of the canvas.',
   })
-  scrollToLeft(this: Canvas, @ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
+  scrollToLeft(
+    this: Canvas,
+    @ConfigurationParameter configuration?: AnimationConfiguration,
+  ): Promise<void> {
     return animateTo(this, 0, this.scrollViewerVerticalOffset, configuration);
   }
 
@@ -50,8 +57,12 @@ export class ScrollActions {
     displayName: 'Scroll to right boundary',
     description: 'Scroll to the right edge of the canvas.',
   })
-  scrollToRight(this: Canvas, @ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
-    return animateTo(this, 
+  scrollToRight(
+    this: Canvas,
+    @ConfigurationParameter configuration?: AnimationConfiguration,
+  ): Promise<void> {
+    return animateTo(
+      this,
       this.maxOffset(Horizontal),
       this.scrollViewerVerticalOffset,
       configuration,
@@ -62,7 +73,10 @@ export class ScrollActions {
     displayName: 'Scroll to top boundary',
     description: 'Scroll to the top edge of the canvas.',
   })
-  scrollToTop(this: Canvas, @ConfigurationParameter configuration?: AnimationConfiguration): Promise<void> {
+  scrollToTop(
+    this: Canvas,
+    @ConfigurationParameter configuration?: AnimationConfiguration,
+  ): Promise<void> {
     return animateTo(this, this.scrollViewerHorizontalOffset, 0, configuration);
   }
 
@@ -70,13 +84,15 @@ export class ScrollActions {
     displayName: 'Scroll by',
     description: 'Modify the existing canvas offset by adding the specified X and Y values.',
   })
-  scrollBy(this: Canvas, 
+  scrollBy(
+    this: Canvas,
     @UnitParameter eUnit: EScrollOffsetUnit,
     @XParameter x: number,
     @YParameter y: number,
     @ConfigurationParameter configuration?: AnimationConfiguration,
   ): Promise<void> {
-    return animateTo(this, 
+    return animateTo(
+      this,
       this.scrollViewerHorizontalOffset + this.toOwnUnit(x, Horizontal, eUnit),
       this.scrollViewerVerticalOffset + this.toOwnUnit(y, Vertical, eUnit),
       configuration,
@@ -88,13 +104,15 @@ export class ScrollActions {
     description:
       'Scroll the specified point in the canvas to the upped left corner of the viewport.',
   })
-  scrollTo(this: Canvas, 
+  scrollTo(
+    this: Canvas,
     @UnitParameter eUnit: EScrollOffsetUnit,
     @XParameter x: number,
     @YParameter y: number,
     @ConfigurationParameter configuration?: AnimationConfiguration,
   ): Promise<void> {
-    return animateTo(this, 
+    return animateTo(
+      this,
       this.toOwnUnit(x, Horizontal, eUnit),
       this.toOwnUnit(y, Vertical, eUnit),
       configuration,
@@ -106,7 +124,8 @@ export class ScrollActions {
     description:
       'Scroll the specified item - identified by its Name property - to the center of the viewport.',
   })
-  async scrollToAsset(this: Canvas, 
+  async scrollToAsset(
+    this: Canvas,
     @Parameter(toParameter('strAssetName', 'Asset name', String, '')) strAssetName: string,
     @ConfigurationParameter configuration?: AnimationConfiguration,
   ): Promise<void> {
@@ -119,6 +138,14 @@ export class ScrollActions {
   }
 }
 
-function animateTo(canvas: Canvas, x: number, y: number, configuration?: AnimationConfiguration): Promise<void> {
-  return canvas._scrollTo({ scrollViewerHorizontalOffset: x, scrollViewerVerticalOffset: y }, configuration);
+function animateTo(
+  canvas: Canvas,
+  x: number,
+  y: number,
+  configuration?: AnimationConfiguration,
+): Promise<void> {
+  return canvas._scrollTo(
+    { scrollViewerHorizontalOffset: x, scrollViewerVerticalOffset: y },
+    configuration,
+  );
 }

@@ -12,7 +12,7 @@ import { CssColorPipe } from '../../../views/shared/css-color-pipe';
     '[style.width.px]': '(outlinedBox.container?.appliedWidth ?? 0) * experience.scale',
     '[style.height.px]': '(outlinedBox.container?.appliedHeight ?? 0) * experience.scale',
     '[style.border-radius.px]': 'outlinedBox.radius * experience.scale',
-    '[style.border-width.px]': 'outlinedBox.outlineColor?.alpha === "00" ? 0 : 1',
+    '[style.border-width.px]': 'borderWidthOf(outlinedBox)',
     '[style.border-color]': 'colors.transform(outlinedBox.outlineColor)',
     '[style.background]': 'colors.transform(outlinedBox.backgroundColor)',
   },
@@ -22,4 +22,10 @@ export class OutlinedBoxDirective {
 
   protected readonly experience = ExperienceService.getInstance();
   protected readonly colors = new CssColorPipe();
+  protected readonly borderWidthOf = borderWidthOf;
+}
+
+/** In page pixels, at any scale. */
+export function borderWidthOf({ outlineColor }: BackgroundOutlineBehavior): number {
+  return outlineColor?.alpha === '00' ? 0 : 1;
 }

@@ -5,6 +5,7 @@ import { CollectionFocusBehavior } from '../../../behaviors/collections/collecti
 import { CollectionInteractivityBehavior } from '../../../behaviors/collections/collection-interactivity-behavior';
 import {
   IndexableBehavior,
+  findIndexOfName,
   raiseIndexTriggers,
   toIndex,
 } from '../../../behaviors/collections/indexable-behavior';
@@ -178,9 +179,9 @@ export class SwapCollection extends FilledCollection {
     })
     itemName: string,
   ): void {
-    const item = this.sources.find((source) => (source as { name?: string }).name === itemName);
-    if (item && isPresent(itemName)) {
-      this.goToIndex(this.getStartIndexForSource(item) + 1);
+    const index = findIndexOfName(this, itemName);
+    if (index) {
+      this.goToIndex(index);
     }
   }
 
