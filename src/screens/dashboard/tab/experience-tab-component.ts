@@ -1,0 +1,144 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { type AfterViewInit, Component, computed, DestroyRef, inject, input, model, type OnDestroy, type OnInit, output, signal, viewChild } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { ExperiencesManager } from '../../../app/account/experiences-manager';
+import { ErrorCode } from '../../../core/errors/error-code';
+import { LoggerService } from '../../../core/logging/logger-service';
+import { SystemInfoService } from '../../../core/platform/system-info-service';
+import { SettingsService } from '../../../core/settings/settings-service';
+import type { ExperienceInfo } from '../../../core/storage/database-records';
+import type { EExperienceKind } from '../../../core/storage/experience-kind';
+import { DefaultVirtualKeyboardComponent } from '../../../keyboard/screens/default-virtual-keyboard-component';
+import { cardHeightRatio } from '../card/card-layout';
+import { ExperienceItemComponent } from '../card/experience-item-component';
+import { Notice } from '../notice';
+import { cutIntoRows, findMaxColumns, storeColumns } from './columns';
+import { ExperienceList } from './experience-list';
+import { ListControlsComponent } from './list-controls-component';
+
+const cardGap = 20;
+const narrowWindowWidth = 600;
+
+/** The experiences of one kind, as cards under a toolbar. Only the rows in view are in the page. */
+@Component({
+  selector: 'korvel-experience-tab',
+  imports: [CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport, ExperienceItemComponent, ListControlsComponent, MatIcon, MatIconButton],
+  templateUrl: './experience-tab-component.html',
+  styleUrl: './experience-tab-component.css',
+})
+export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy {
+  readonly kind = input.required<EExperienceKind>();
+  /** Whether it is the tab on screen. */
+  readonly isActive = input(false);
+  /** As wished for; a narrow window shows fewer. */
+  readonly nbExperienceColumns = model.required<number>();
+  /** How many of its experiences are not downloaded, after each list. */
+  readonly nbXPsChange = output<number>();
+
+  private readonly manager = inject(ExperiencesManager);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly viewport = viewChild.required(CdkVirtualScrollViewport);
+  private readonly sizeObserver = new ResizeObserver(() => this.refreshViewport());
+  private readonly offlineNotice = Notice.ofError(ErrorCode.GetExperiencesListFailed_20302);
+  private readonly cloudNotice = Notice.ofError(ErrorCode.GetExperiencesListFailedFromVexa_20303);
+  private readonly windowWidth = signal(innerWidth);
+  /** Zero until the tab is first shown. */
+  private readonly listWidth = signal(0);
+  private isInitialization = true;
+
+  protected readonly list = new ExperienceList(() => this.viewport().scrollToOffset(0));
+  protected readonly isLoadingExperiences = signal(false);
+  /** The icon finishes the turn that it has begun. */
+  protected readonly isIconTurning = signal(false);
+  protected readonly hideFilterButtons = computed(() => this.windowWidth() <= narrowWindowWidth);
+  protected readonly maxColumns = computed(() => findMaxColumns(this.windowWidth()));
+  protected readonly columns = computed(() => Math.min(this.nbExperienceColumns(), this.maxColumns()));
+  protected readonly experienceWidth = computed(() => Math.max(0, this.listWidth() / this.columns() - cardGap));
+  protected readonly experienceHeight = computed(() => cardHeightRatio * this.experienceWidth());
+  protected readonly rowHeight = computed(() => Math.round(this.experienceHeight()) + cardGap);
+  protected readonly rows = computed(() => this.listWidth() > 0 ? cutIntoRows(this.list.experiences(), this.columns()) : []);
+  protected readonly trackByIndex = (index: number) => index;
+
+  ngOnInit(): void {
+    this.manager.subscribeToExperiencesChanged(this.kind(), this.onList);
+    SystemInfoService.getInstance().addOnlineListener(this.onOnline);
+    this.getExperiences();
+  }
+
+  ngAfterViewInit(): void {
+    this.sizeObserver.observe(this.viewport().elementRef.nativeElement);
+  }
+
+  ngOnDestroy(): void {
+    this.offlineNotice.remove();
+    this.cloudNotice.remove();
+    SystemInfoService.getInstance().removeOnlineListener(this.onOnline);
+    this.manager.unsubscribeFromExperiencesChanged(this.kind(), this.onList);
+    this.sizeObserver.disconnect();
+  }
+
+  protected getExperiences(): void {
+    if (!navigator.onLine && this.list.hasReceived) {
+      this.offlineNotice.show();
+      return;
+    }
+    this.isLoadingExperiences.set(true);
+    this.isIconTurning.set(true);
+    this.manager.getExperienceList(this.kind()).catch((failure: unknown) => {
+      this.isLoadingExperiences.set(false);
+      LoggerService.error('player', 'Fail to list the experiences.', failure);
+    });
+  }
+
+  protected updateNbExperienceColumns(columns: number): void {
+    this.nbExperienceColumns.set(columns);
+    storeColumns(columns);
+  }
+
+  protected async showVirtualKeyboard(field: HTMLInputElement): Promise<void> {
+    if ((await SettingsService.getKeyboardSettingValue()) && document.activeElement === field) {
+      DefaultVirtualKeyboardComponent.displayVirtualKeyboard(field);
+    }
+  }
+
+  protected hideVirtualKeyboard(): void {
+    DefaultVirtualKeyboardComponent.hideVirtualKeyboard();
+  }
+
+  private refreshViewport(): void {
+    const { clientWidth } = this.viewport().elementRef.nativeElement;
+    if (clientWidth > 0) {
+      this.windowWidth.set(innerWidth);
+      this.listWidth.set(clientWidth);
+      this.viewport().checkViewportSize();
+    }
+  }
+
+  private readonly onOnline = () => {
+    this.cloudNotice.remove();
+    this.getExperiences();
+  };
+
+  private readonly onList = (list: ExperienceInfo[], onlyLocal: ExperienceInfo[], ok: boolean) => {
+    this.isLoadingExperiences.set(false);
+    if (ok) {
+      this.offlineNotice.remove();
+    } else if (this.isActive() && (navigator.onLine || !this.isInitialization)) {
+      this.cloudNotice.show();
+    }
+    this.isInitialization = false;
+    // Without the cloud, the list that it gave before tells more than that of the device.
+    if (ok || this.list.experiences().length < onlyLocal.length) {
+      void this.takeIn(list, onlyLocal);
+    }
+  };
+
+  private async takeIn(list: ExperienceInfo[], onlyLocal: ExperienceInfo[]): Promise<void> {
+    await this.list.takeIn(list, onlyLocal);
+    const count = await this.list.getNbXPNotDownloaded();
+    if (!this.destroyRef.destroyed) {
+      this.nbXPsChange.emit(count);
+    }
+  }
+}
