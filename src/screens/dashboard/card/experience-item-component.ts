@@ -36,6 +36,7 @@ const minExperienceWidthBreakpoint = 235;
     '[style.height.px]': 'height()',
     '[style.--description-max-line]': 'fit().lines',
     '[style.--date-margin-top.px]': 'fit().gap',
+    '[style.--description-margin-top.px]': '2 * fit().gap',
   },
 })
 export class ExperienceItemComponent implements OnInit {

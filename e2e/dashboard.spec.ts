@@ -1,0 +1,194 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { signIn } from '../dev/cloud/node/sign-in';
+import { demoAccount } from '../dev/cloud/services/accounts';
+import { Census } from './support/census';
+import { findButton, findCard, findCards, findList, publishExhibits } from './support/dashboard';
+import { useDevice } from './support/device';
+import { tapKeys } from './support/keyboard';
+import { it as playerTest } from './support/player';
+
+const it = playerTest.extend<{ open: (exhibits: number) => Promise<void> }>({
+  open: async ({ page, cloud, address }, use) => {
+    await signIn(page, cloud);
+    await use(async (exhibits) => {
+      publishExhibits(cloud, exhibits);
+      await page.goto(`${address}dashboard?splashscreen=false`);
+      await findCard(page, 'Exhibit 0').locator('img[src^="blob:"]').waitFor();
+    });
+  },
+});
+
+const readNames = (page: Page) => findCards(page).locator('.bar span').allInnerTexts();
+const networkErrors = [/net::ERR_/, /Fail to /];
+
+async function download(page: Page, name: string): Promise<void> {
+  const card = findCard(page, name);
+  await card.tap();
+  await findButton(card, 'Download').tap();
+  await findButton(card, 'Play').waitFor();
+}
+
+it('lists and plays what is downloaded while the cloud refuses connections', async ({ page, cloud, open, expectedErrors }) => {
+  expectedErrors.push(...networkErrors);
+  await open(3);
+  await download(page, 'Exhibit 0');
+  cloud.fail('refuse');
+  await page.reload();
+
+  const card = findCard(page, 'Exhibit 0');
+  const picture = card.locator('img[src^="blob:"]');
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(600);
+  expect(await readNames(page)).toEqual(['Exhibit 0']);
+  await page.getByRole('alert').getByText('Code: 20303').waitFor();
+  await card.tap();
+  await findButton(card, 'Play').tap();
+  await page.getByText('Leave').waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
+});
+
+it('keeps its list without a network, says so once, and refreshes when it is back', async ({ page, cloud, open, expectedErrors }) => {
+  expectedErrors.push(...networkErrors);
+  await open(1);
+  await page.context().setOffline(true);
+  await page.getByText('You are offline').waitFor();
+  await findButton(page, 'Refresh').tap();
+  await findButton(page, 'Refresh').tap();
+  expect(await page.getByText('Code: 20302').count()).toBe(1);
+  expect(await readNames(page)).toEqual(['Exhibit 0']);
+
+  publishExhibits(cloud, 2);
+  await page.context().setOffline(false);
+  await findCard(page, 'Exhibit 1').waitFor();
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0);
+});
+
+it('offers to retry a failed download, and then marks the card', async ({ page, cloud, open, expectedErrors }) => {
+  expectedErrors.push(/status of 500/, /Fail to /);
+  await open(1);
+  const card = findCard(page, 'Exhibit 0');
+  cloud.fail({ status: 500 }, { only: '.kvx' });
+  await card.tap();
+  expect(await card.innerText()).toContain('05-03-2024 - 14:07 (UTC)');
+  await findButton(card, 'Download').tap();
+  await findButton(page, 'OK').tap();
+  await card.getByText('Error download').waitFor();
+  await findButton(card, 'Download').tap();
+  await findButton(page, 'Retry').waitFor();
+  cloud.recover();
+  await findButton(page, 'Retry').tap();
+  await findButton(card, 'Play').waitFor();
+});
+
+it('draws few of 1,000 experiences, and keeps a download whose card was away', async ({ page, cloud, open }) => {
+  await open(1000);
+  const first = findCard(page, 'Exhibit 0');
+  cloud.storage.secondsPerDownload = 100;
+  await first.tap();
+  await findButton(first, 'Download').tap();
+  await first.getByText(/Downloading [1-9]/).waitFor();
+
+  const { drawn, most } = await findList(page).evaluate(async (list) => {
+    const names = new Set<string | null>();
+    let most = 0;
+    const note = () => {
+      const cards = list.querySelectorAll('korvel-experience-item');
+      cards.forEach((card) => names.add(card.ariaLabel));
+      most = Math.max(most, cards.length);
+    };
+    note();
+    new MutationObserver(note).observe(list, { childList: true, subtree: true });
+    for (let step = 1; !names.has('Exhibit 999'); step++) {
+      list.scrollTop = (step * list.scrollHeight) / 10;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    return { drawn: [...names], most };
+  });
+  await findCard(page, 'Exhibit 999').locator('img[src^="blob:"]').waitFor();
+  expect(most).toBeLessThanOrEqual(40);
+  const asked = cloud.requests.flatMap(({ url }) => /thumbnails\/exhibit-(\d+)/.exec(url)?.[1] ?? []);
+  expect(drawn.length).toBeLessThan(500);
+  expect(drawn).toEqual(expect.arrayContaining(asked.map((index) => `Exhibit ${index}`)));
+
+  await findList(page).evaluate((list) => list.scrollTo(0, 0));
+  await first.getByText(/Downloading [1-9]/).waitFor();
+  await findButton(first, 'Cancel').tap();
+  await findButton(first, 'Download').waitFor();
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+});
+
+it('works by the keyboard alone, and remembers the columns', async ({ page, open }) => {
+  await open(3);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key, { delay: 30 });
+  };
+  const tabTo = async (name: string) => {
+    const isThere = async () => (await page.locator(':focus').ariaSnapshot()).includes(`"${name}`);
+    do await press('Tab');
+    while (!(await isThere()));
+  };
+  await expect.poll(() => page.getByRole('tab').allInnerTexts()).toEqual(['My Experiences\n3', 'Shared\n0']);
+
+  await tabTo('Newest');
+  await press('Enter');
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 2', 'Exhibit 1', 'Exhibit 0']);
+  await tabTo('Columns');
+  await press('ArrowLeft');
+  expect(await page.evaluate(() => localStorage.getItem('nbExperienceColumns'))).toBe('3');
+  await tabTo('Details');
+  await press('Enter', 'Tab', 'Enter');
+  await findButton(page, 'Play').waitFor();
+
+  await findButton(page, 'Filter').press('Enter');
+  await page.locator(':focus[type=checkbox]').waitFor();
+  await press('Space', 'Tab', 'Space', 'Escape');
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 2']);
+  await tabTo('Play');
+  await press('Enter');
+  await page.getByText('Leave').waitFor();
+});
+
+it('is searched with the on-screen keyboard of a signage player', async ({ page, cloud, open, touch }) => {
+  await useDevice(page, 'brightsign');
+  cloud.settings.set(demoAccount, 'keyboard', true);
+  await open(13);
+  await page.getByPlaceholder('Search').tap();
+  await tapKeys(page, touch, 't 12');
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 12']);
+  await tapKeys(page, touch, ['{enter}']);
+  await page.locator('korvel-default-virtual-keyboard').waitFor({ state: 'detached' });
+});
+
+it('is after 50 visits of an experience as after two', async ({ page, cloud, open, touch }) => {
+  const census = await Census.of(page);
+  await page.addInitScript(() => {
+    // The census counts the entries of every set.
+    const objectUrls = new Set<string>();
+    const { createObjectURL, revokeObjectURL } = URL;
+    URL.createObjectURL = (content) => {
+      const address = createObjectURL(content);
+      objectUrls.add(address);
+      return address;
+    };
+    URL.revokeObjectURL = (address) => {
+      objectUrls.delete(address);
+      revokeObjectURL(address);
+    };
+  });
+  cloud.settings.set(demoAccount, 'exitExperienceBehavior', 'exitXP');
+  await open(2);
+  await download(page, 'Exhibit 1');
+  const card = findCard(page, 'Exhibit 1');
+  const visit = async (rounds: number) => {
+    for (let round = 0; round < rounds; round++) {
+      await findButton(card, 'Play').tap();
+      await page.getByText('Leave').click({ trial: true });
+      await touch.tap(page.getByText('Leave'));
+      await card.tap();
+    }
+    await expect.poll(() => page.locator('img[src^="blob:"]').count()).toBe(2);
+    return census.count();
+  };
+  const afterTwo = await visit(2);
+  expect(await visit(48)).toEqual(afterTwo);
+}, 300_000);
