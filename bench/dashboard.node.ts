@@ -42,7 +42,7 @@ async function scroll(list: Element): Promise<number> {
   const nextFrame = () => new Promise<number>(requestAnimationFrame);
   const durations: number[] = [];
   list.scrollTop = 0;
-  for (let last = await nextFrame(); durations.length < 150; ) {
+  for (let last = await nextFrame(); durations.length < 150;) {
     list.scrollTop += 40;
     const now = await nextFrame();
     durations.push(now - last);

@@ -29,7 +29,12 @@ async function download(page: Page, name: string): Promise<void> {
   await findButton(card, 'Play').waitFor();
 }
 
-it('lists and plays what is downloaded while the cloud refuses connections', async ({ page, cloud, open, expectedErrors }) => {
+it('lists and plays what is downloaded while the cloud refuses connections', async ({
+  page,
+  cloud,
+  open,
+  expectedErrors,
+}) => {
   expectedErrors.push(...networkErrors);
   await open(3);
   await download(page, 'Exhibit 0');
@@ -38,7 +43,9 @@ it('lists and plays what is downloaded while the cloud refuses connections', asy
 
   const card = findCard(page, 'Exhibit 0');
   const picture = card.locator('img[src^="blob:"]');
-  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(600);
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBe(600);
   expect(await readNames(page)).toEqual(['Exhibit 0']);
   await page.getByRole('alert').getByText('Code: 20303').waitFor();
   await card.tap();
@@ -47,7 +54,12 @@ it('lists and plays what is downloaded while the cloud refuses connections', asy
   expect(await page.getByRole('alert').count()).toBe(0);
 });
 
-it('keeps its list without a network, says so once, and refreshes when it is back', async ({ page, cloud, open, expectedErrors }) => {
+it('keeps its list without a network, says so once, and refreshes when it is back', async ({
+  page,
+  cloud,
+  open,
+  expectedErrors,
+}) => {
   expectedErrors.push(...networkErrors);
   await open(1);
   await page.context().setOffline(true);
@@ -63,7 +75,12 @@ it('keeps its list without a network, says so once, and refreshes when it is bac
   await expect.poll(() => page.getByRole('alert').count()).toBe(0);
 });
 
-it('offers to retry a failed download, and then marks the card', async ({ page, cloud, open, expectedErrors }) => {
+it('offers to retry a failed download, and then marks the card', async ({
+  page,
+  cloud,
+  open,
+  expectedErrors,
+}) => {
   expectedErrors.push(/status of 500/, /Fail to /);
   await open(1);
   const card = findCard(page, 'Exhibit 0');
@@ -80,7 +97,11 @@ it('offers to retry a failed download, and then marks the card', async ({ page, 
   await findButton(card, 'Play').waitFor();
 });
 
-it('draws few of 1,000 experiences, and keeps a download whose card was away', async ({ page, cloud, open }) => {
+it('draws few of 1,000 experiences, and keeps a download whose card was away', async ({
+  page,
+  cloud,
+  open,
+}) => {
   await open(1000);
   const first = findCard(page, 'Exhibit 0');
   cloud.storage.secondsPerDownload = 100;
@@ -106,7 +127,9 @@ it('draws few of 1,000 experiences, and keeps a download whose card was away', a
   });
   await findCard(page, 'Exhibit 999').locator('img[src^="blob:"]').waitFor();
   expect(most).toBeLessThanOrEqual(40);
-  const asked = cloud.requests.flatMap(({ url }) => /thumbnails\/exhibit-(\d+)/.exec(url)?.[1] ?? []);
+  const asked = cloud.requests.flatMap(
+    ({ url }) => /thumbnails\/exhibit-(\d+)/.exec(url)?.[1] ?? [],
+  );
   expect(drawn.length).toBeLessThan(500);
   expect(drawn).toEqual(expect.arrayContaining(asked.map((index) => `Exhibit ${index}`)));
 
@@ -127,7 +150,9 @@ it('works by the keyboard alone, and remembers the columns', async ({ page, open
     do await press('Tab');
     while (!(await isThere()));
   };
-  await expect.poll(() => page.getByRole('tab').allInnerTexts()).toEqual(['My Experiences\n3', 'Shared\n0']);
+  await expect
+    .poll(() => page.getByRole('tab').allInnerTexts())
+    .toEqual(['My Experiences\n3', 'Shared\n0']);
 
   await tabTo('Newest');
   await press('Enter');
@@ -148,7 +173,12 @@ it('works by the keyboard alone, and remembers the columns', async ({ page, open
   await page.getByText('Leave').waitFor();
 });
 
-it('is searched with the on-screen keyboard of a signage player', async ({ page, cloud, open, touch }) => {
+it('is searched with the on-screen keyboard of a signage player', async ({
+  page,
+  cloud,
+  open,
+  touch,
+}) => {
   await useDevice(page, 'brightsign');
   cloud.settings.set(demoAccount, 'keyboard', true);
   await open(13);

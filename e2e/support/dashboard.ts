@@ -3,8 +3,10 @@ import type { StandInCloud } from '../../dev/cloud/stand-in-cloud';
 import { action, experience, on, scene, text } from './stored';
 
 export const findCards = (page: Page) => page.locator('korvel-experience-item');
-export const findCard = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
-export const findButton = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
+export const findCard = (page: Page, name: string) =>
+  page.getByRole('group', { name, exact: true });
+export const findButton = (place: Page | Locator, name: string) =>
+  place.getByRole('button', { name, exact: true });
 export const findList = (page: Page) => page.locator('cdk-virtual-scroll-viewport');
 
 /** "Exhibit 0" is the newest. Each has a thumbnail, a file to download, and a text "Leave" that ends it. */

@@ -17,7 +17,10 @@ import { SystemInfoService } from '../../core/platform/system-info-service';
 import { ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
-import { DefaultVirtualKeyboardComponent, type VirtualKeyboardHost } from '../../keyboard/screens/default-virtual-keyboard-component';
+import {
+  DefaultVirtualKeyboardComponent,
+  type VirtualKeyboardHost,
+} from '../../keyboard/screens/default-virtual-keyboard-component';
 import { AboutPanelComponent } from '../about/about-panel-component';
 import { SettingsDialogComponent } from '../settings/settings-dialog-component';
 import { ScreenPanelComponent } from '../shared/screen-panel-component';
@@ -37,7 +40,18 @@ const examplesTab = { kind: EExperienceKind.MARKET, label: 'Examples' };
 /** The home of a signed-in player. */
 @Component({
   selector: 'korvel-dashboard',
-  imports: [DefaultVirtualKeyboardComponent, ExperienceTabComponent, MatButton, MatIcon, MatTab, MatTabGroup, MatTabLabel, NgComponentOutlet, ScreenPanelComponent, UpdatePopUpComponent],
+  imports: [
+    DefaultVirtualKeyboardComponent,
+    ExperienceTabComponent,
+    MatButton,
+    MatIcon,
+    MatTab,
+    MatTabGroup,
+    MatTabLabel,
+    NgComponentOutlet,
+    ScreenPanelComponent,
+    UpdatePopUpComponent,
+  ],
   templateUrl: './dashboard-component.html',
   styleUrl: './dashboard-component.css',
 })
@@ -51,14 +65,18 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
 
   protected readonly version = this.systemInfo.getApplicationVersion();
   protected readonly email = signal<string | undefined>(undefined);
-  protected readonly tabs = computed(() => this.isMarketPlaceDisplayed() ? [...accountTabs, examplesTab] : accountTabs);
+  protected readonly tabs = computed(() =>
+    this.isMarketPlaceDisplayed() ? [...accountTabs, examplesTab] : accountTabs,
+  );
   protected readonly selectedTab = signal(0);
   protected readonly nbExperienceColumns = signal(findStartColumns());
   protected readonly nbXPsToDownload = signal<Partial<Record<EExperienceKind, number>>>({});
   protected readonly displayVirtualKeyboard = signal(false);
   protected readonly logPanel = signal<Type<unknown> | null>(null);
   protected readonly update = new PlayerUpdate();
-  protected readonly isCovered = computed(() => this.update.isLoadingUpdate() || this.update.isDownloadingUpdate());
+  protected readonly isCovered = computed(
+    () => this.update.isLoadingUpdate() || this.update.isDownloadingUpdate(),
+  );
 
   private readonly onOffline = () => this.offlineNotice.show();
   private readonly onOnline = () => this.offlineNotice.close();
@@ -118,15 +136,21 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
   }
 
   private async showAccount(): Promise<void> {
-    const account = await VexaCommunicationService.getAccountInfo().catch(logAs('Fail to read the account.'));
+    const account = await VexaCommunicationService.getAccountInfo().catch(
+      logAs('Fail to read the account.'),
+    );
     const email = account?.userMail ?? '';
     this.email.set(email);
-    this.isMarketPlaceDisplayed.set(deploymentSettings.staffAccountEndings.some((ending) => email.endsWith(ending)));
+    this.isMarketPlaceDisplayed.set(
+      deploymentSettings.staffAccountEndings.some((ending) => email.endsWith(ending)),
+    );
   }
 
   private async readShowLogs(): Promise<void> {
     const showLogs = (await SettingsService.getSettingValue(ESettingName.ShowLogs)) === true;
-    this.logPanel.set(showLogs ? (await import('../../views/log-panel/logger-component')).LoggerComponent : null);
+    this.logPanel.set(
+      showLogs ? (await import('../../views/log-panel/logger-component')).LoggerComponent : null,
+    );
   }
 }
 

@@ -1,4 +1,8 @@
-import { ToastService, type ToastReference, type ToastRequest } from '../../app/toasts/toast-service';
+import {
+  ToastService,
+  type ToastReference,
+  type ToastRequest,
+} from '../../app/toasts/toast-service';
 import type { ErrorCode } from '../../core/errors/error-code';
 import { I18nService } from '../../core/errors/i18n-service';
 
@@ -24,7 +28,10 @@ export class Notice {
   static ofError(code: ErrorCode): Notice {
     const { title, message } = I18nService.getErrorMessages(code);
     const texts = { toastTitle: title, toastMessage: `<p>${message}</p>`, toastErrorCode: code };
-    return new Notice({ ...texts, iconSVG, backgroundColor: '#B44545' }, ToastService.DEFAULT_TOAST_TIMEOUT);
+    return new Notice(
+      { ...texts, iconSVG, backgroundColor: '#B44545' },
+      ToastService.DEFAULT_TOAST_TIMEOUT,
+    );
   }
 
   show(): void {
@@ -35,7 +42,10 @@ export class Notice {
     if (this.toast) {
       return;
     }
-    this.toast = ToastService.createToast({ ...this.request, callbackOnRemoved: () => this.remove() });
+    this.toast = ToastService.createToast({
+      ...this.request,
+      callbackOnRemoved: () => this.remove(),
+    });
     if (this.duration) {
       this.timer = setTimeout(() => this.close(), this.duration);
     }

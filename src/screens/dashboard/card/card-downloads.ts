@@ -24,7 +24,11 @@ export class CardDownloads {
     return this.states().get(id);
   }
 
-  async download(experience: ExperienceInfo, kind: EExperienceKind, isUpdate: boolean): Promise<void> {
+  async download(
+    experience: ExperienceInfo,
+    kind: EExperienceKind,
+    isUpdate: boolean,
+  ): Promise<void> {
     const { id } = experience;
     this.setState(id, 0);
     try {
@@ -79,10 +83,17 @@ export class CardDownloads {
     let isRetried = false;
     const actions = [
       { name: 'OK', displayName: 'OK' },
-      { name: 'Retry', displayName: 'Retry', isDefaultChoice: true, callback: () => (isRetried = true) },
+      {
+        name: 'Retry',
+        displayName: 'Retry',
+        isDefaultChoice: true,
+        callback: () => (isRetried = true),
+      },
     ];
     // The dialog also closes without an answer, when the dashboard goes.
-    DialogService.showError(failure, actions, undefined, false, () => isRetried ? retry() : this.setState(id, 'failed'));
+    DialogService.showError(failure, actions, undefined, false, () =>
+      isRetried ? retry() : this.setState(id, 'failed'),
+    );
   }
 
   /** Files that were still on their way may report after the end. */

@@ -1,5 +1,19 @@
 import { formatDate } from '@angular/common';
-import { afterRenderEffect, Component, computed, DestroyRef, effect, type ElementRef, inject, input, type OnInit, output, signal, viewChild, type WritableSignal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  type OnInit,
+  output,
+  signal,
+  viewChild,
+  type WritableSignal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { ExperiencesManager } from '../../../app/account/experiences-manager';
@@ -66,8 +80,12 @@ export class ExperienceItemComponent implements OnInit {
   protected readonly noThumbnail = noThumbnail;
   protected readonly height = computed(() => cardHeightRatio * this.width());
   protected readonly hasLabels = computed(() => this.width() >= minExperienceWidthBreakpoint);
-  protected readonly sharedBy = computed(() => (this.experienceItem()['sharedBy'] as { SharedBy?: string } | undefined)?.SharedBy);
-  protected readonly fit = computed(() => fitDescription(this.width(), this.nameHeight(), Boolean(this.sharedBy())));
+  protected readonly sharedBy = computed(
+    () => (this.experienceItem()['sharedBy'] as { SharedBy?: string } | undefined)?.SharedBy,
+  );
+  protected readonly fit = computed(() =>
+    fitDescription(this.width(), this.nameHeight(), Boolean(this.sharedBy())),
+  );
   protected readonly publishedDate = computed(() => {
     const time = Date.parse(this.experienceItem().lastModificationDate ?? '');
     return Number.isNaN(time) ? '' : formatDate(time, "dd-MM-yyyy - HH:mm '(UTC)'", 'en-US', 'UTC');
@@ -122,7 +140,12 @@ export class ExperienceItemComponent implements OnInit {
       return [{ label: 'Download', icon: 'cloud_download', run, isMain: true, hasFailed }];
     }
     const update = { label: 'Update', icon: 'update', run: () => this.download(true), hasFailed };
-    const play = { label: 'Play', icon: 'play_circle_filled', run: () => this.playExperience(), isMain: true };
+    const play = {
+      label: 'Play',
+      icon: 'play_circle_filled',
+      run: () => this.playExperience(),
+      isMain: true,
+    };
     return [
       ...(this.isOutDated() ? [update] : []),
       ...(this.needsMigration() ? [] : [play]),
@@ -151,10 +174,15 @@ export class ExperienceItemComponent implements OnInit {
   }
 
   private checkStoredCopy({ id, lastModificationDate }: ExperienceInfo, signal: AbortSignal): void {
-    const check = (flag: Pick<WritableSignal<boolean>, 'set'>, answer: Promise<boolean>, question: string) => {
+    const check = (
+      flag: Pick<WritableSignal<boolean>, 'set'>,
+      answer: Promise<boolean>,
+      question: string,
+    ) => {
       answer.then(
         (value) => signal.aborted || flag.set(value),
-        (failure: unknown) => LoggerService.error('player', `Fail to check if '${id}' ${question}.`, failure),
+        (failure: unknown) =>
+          LoggerService.error('player', `Fail to check if '${id}' ${question}.`, failure),
       );
     };
     const service = ExperienceDownloaderService;

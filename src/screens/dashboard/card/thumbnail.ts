@@ -1,4 +1,11 @@
-import { computed, effect, linkedSignal, type Signal, untracked, type WritableSignal } from '@angular/core';
+import {
+  computed,
+  effect,
+  linkedSignal,
+  type Signal,
+  untracked,
+  type WritableSignal,
+} from '@angular/core';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { CachedDataType } from '../../../core/storage/cached-data-type';
 import type { ExperienceInfo } from '../../../core/storage/database-records';

@@ -4,7 +4,11 @@ import { EExperienceKind } from '../../../core/storage/experience-kind';
 import { categories, ExperienceList } from './experience-list';
 
 const table = () => DatabaseService.experiencesDB(EnvironmentService.environment).experiences;
-const info = (id: string, name: string, year: number) => ({ id, name, lastModificationDate: `${year}-01-01` });
+const info = (id: string, name: string, year: number) => ({
+  id,
+  name,
+  lastModificationDate: `${year}-01-01`,
+});
 const zoo = info('zoo', 'Zoo', 2024);
 const twin = info('twin', 'Zoo', 2024);
 const atlas = info('atlas', 'atlas', 2020);
@@ -12,11 +16,22 @@ const local = info('local', 'École', 2026);
 
 async function createList() {
   await table().bulkPut(
-    [zoo, local].map((experienceInfo) => ({ experienceId: experienceInfo.id, experienceInfo, experienceKind: EExperienceKind.MINE })),
+    [zoo, local].map((experienceInfo) => ({
+      experienceId: experienceInfo.id,
+      experienceInfo,
+      experienceKind: EExperienceKind.MINE,
+    })),
   );
   const list = new ExperienceList();
   await list.takeIn([zoo, twin, atlas, local], [local]);
-  return { list, shown: () => list.experiences().map(({ id }) => id).join() };
+  return {
+    list,
+    shown: () =>
+      list
+        .experiences()
+        .map(({ id }) => id)
+        .join(),
+  };
 }
 
 afterEach(() => table().clear());
@@ -53,7 +68,11 @@ it.each([
 
 it('shows the result of the latest choice, though an earlier one takes longer', async () => {
   const { list, shown } = await createList();
-  await Promise.all([list.check(categories, false), list.check(categories, true), list.search('TLA')]);
+  await Promise.all([
+    list.check(categories, false),
+    list.check(categories, true),
+    list.search('TLA'),
+  ]);
   expect(shown()).toBe('atlas');
   expect(await list.getNbXPNotDownloaded()).toBe(2);
 });

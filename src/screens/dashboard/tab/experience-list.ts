@@ -8,7 +8,8 @@ export const categories = ['On this device', 'In the cloud', 'To be downloaded']
 type Category = (typeof categories)[number];
 
 const collator = new Intl.Collator();
-const timeOf = ({ lastModificationDate = '' }: ExperienceInfo) => Date.parse(lastModificationDate) || 0;
+const timeOf = ({ lastModificationDate = '' }: ExperienceInfo) =>
+  Date.parse(lastModificationDate) || 0;
 
 /** One way to order the list, which remembers its direction while another is chosen. */
 class Sort {
@@ -51,7 +52,10 @@ export class ExperienceList {
     return this.received() !== undefined;
   }
 
-  takeIn(experiences: readonly ExperienceInfo[], onlyLocal: readonly ExperienceInfo[]): Promise<void> {
+  takeIn(
+    experiences: readonly ExperienceInfo[],
+    onlyLocal: readonly ExperienceInfo[],
+  ): Promise<void> {
     this.received.set(experiences);
     this.onlyLocalIds = new Set(onlyLocal.map(({ id }) => id));
     return this.filterAndSortExperiences();
@@ -81,7 +85,9 @@ export class ExperienceList {
 
   check(changed: readonly Category[], isChecked: boolean): Promise<void> {
     this.checkedCategories.update((checked) =>
-      categories.filter((category) => changed.includes(category) ? isChecked : checked.includes(category)),
+      categories.filter((category) =>
+        changed.includes(category) ? isChecked : checked.includes(category),
+      ),
     );
     return this.applyChoice();
   }
@@ -106,7 +112,9 @@ export class ExperienceList {
   }
 
   private keepChecked(list: ExperienceInfo[], downloadedIds: Set<string>): ExperienceInfo[] {
-    const downloadedNames = new Set(list.filter(({ id }) => downloadedIds.has(id)).map(({ name }) => name));
+    const downloadedNames = new Set(
+      list.filter(({ id }) => downloadedIds.has(id)).map(({ name }) => name),
+    );
     const belongsTo: Record<Category, (experience: ExperienceInfo) => boolean> = {
       'On this device': ({ id }) => downloadedIds.has(id),
       'In the cloud': ({ id }) => !this.onlyLocalIds.has(id),

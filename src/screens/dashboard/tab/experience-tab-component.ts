@@ -1,5 +1,22 @@
-import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { type AfterViewInit, Component, computed, DestroyRef, inject, input, model, type OnDestroy, type OnInit, output, signal, viewChild } from '@angular/core';
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import {
+  type AfterViewInit,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  model,
+  type OnDestroy,
+  type OnInit,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ExperiencesManager } from '../../../app/account/experiences-manager';
@@ -23,7 +40,15 @@ const narrowWindowWidth = 600;
 /** The experiences of one kind, as cards under a toolbar. Only the rows in view are in the page. */
 @Component({
   selector: 'korvel-experience-tab',
-  imports: [CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport, ExperienceItemComponent, ListControlsComponent, MatIcon, MatIconButton],
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    ExperienceItemComponent,
+    ListControlsComponent,
+    MatIcon,
+    MatIconButton,
+  ],
   templateUrl: './experience-tab-component.html',
   styleUrl: './experience-tab-component.css',
 })
@@ -53,11 +78,17 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   protected readonly isIconTurning = signal(false);
   protected readonly hideFilterButtons = computed(() => this.windowWidth() <= narrowWindowWidth);
   protected readonly maxColumns = computed(() => findMaxColumns(this.windowWidth()));
-  protected readonly columns = computed(() => Math.min(this.nbExperienceColumns(), this.maxColumns()));
-  protected readonly experienceWidth = computed(() => Math.max(0, this.listWidth() / this.columns() - cardGap));
+  protected readonly columns = computed(() =>
+    Math.min(this.nbExperienceColumns(), this.maxColumns()),
+  );
+  protected readonly experienceWidth = computed(() =>
+    Math.max(0, this.listWidth() / this.columns() - cardGap),
+  );
   protected readonly experienceHeight = computed(() => cardHeightRatio * this.experienceWidth());
   protected readonly rowHeight = computed(() => Math.round(this.experienceHeight()) + cardGap);
-  protected readonly rows = computed(() => this.listWidth() > 0 ? cutIntoRows(this.list.experiences(), this.columns()) : []);
+  protected readonly rows = computed(() =>
+    this.listWidth() > 0 ? cutIntoRows(this.list.experiences(), this.columns()) : [],
+  );
   protected readonly trackByIndex = (index: number) => index;
 
   ngOnInit(): void {

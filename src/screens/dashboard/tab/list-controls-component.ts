@@ -1,5 +1,9 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { CdkConnectedOverlay, CdkOverlayOrigin, type ConnectedPosition } from '@angular/cdk/overlay';
+import {
+  CdkConnectedOverlay,
+  CdkOverlayOrigin,
+  type ConnectedPosition,
+} from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, linkedSignal, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -11,7 +15,18 @@ import { categories, type ExperienceList } from './experience-list';
 /** The order, the categories and the number of columns of a list. */
 @Component({
   selector: 'korvel-list-controls',
-  imports: [CdkConnectedOverlay, CdkOverlayOrigin, CdkTrapFocus, MatButton, MatCheckbox, MatIcon, MatIconButton, MatSlider, MatSliderThumb, NgTemplateOutlet],
+  imports: [
+    CdkConnectedOverlay,
+    CdkOverlayOrigin,
+    CdkTrapFocus,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatSlider,
+    MatSliderThumb,
+    NgTemplateOutlet,
+  ],
   templateUrl: './list-controls-component.html',
   styleUrl: './list-controls-component.css',
 })
@@ -25,7 +40,10 @@ export class ListControlsComponent {
 
   protected readonly categories = categories;
   /** It closes when its button is replaced. */
-  protected readonly isMenuOpen = linkedSignal({ source: this.hideFilterButtons, computation: () => false });
+  protected readonly isMenuOpen = linkedSignal({
+    source: this.hideFilterButtons,
+    computation: () => false,
+  });
   protected readonly menuPositions: ConnectedPosition[] = [
     { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top', offsetY: 8 },
   ];

@@ -27,7 +27,9 @@ function prepare(versions: string[], url = 'https://files.example/next/setup.exe
   };
   onTestFinished(() => (DesktopShell.channel = DialogService.dialogHandler = undefined));
   const tell = (message: string, value?: unknown) =>
-    listeners.forEach((name, listener) => name === `update-player-${message}` && listener({}, value));
+    listeners.forEach(
+      (name, listener) => name === `update-player-${message}` && listener({}, value),
+    );
   return { update: new PlayerUpdate(), cloud, dialogs, sent, listeners, tell };
 }
 

@@ -77,7 +77,12 @@ export class PlayerUpdate {
         'Would you like to update to this version? <br><br>Note: Player will restart automatically.',
       isHtml: true,
       actions: [
-        { name: 'Update', displayName: 'Update', isDefaultChoice: true, callback: () => this.download(folder) },
+        {
+          name: 'Update',
+          displayName: 'Update',
+          isDefaultChoice: true,
+          callback: () => this.download(folder),
+        },
         { name: 'Cancel', displayName: 'Cancel' },
       ],
     });
@@ -97,7 +102,9 @@ export class PlayerUpdate {
   }
 
   private unbindFromPlayerUpdateEvents(): void {
-    this.listeners.forEach(([name, listener]) => DesktopShell.channel?.removeListener(name, listener));
+    this.listeners.forEach(([name, listener]) =>
+      DesktopShell.channel?.removeListener(name, listener),
+    );
   }
 }
 

@@ -23,8 +23,14 @@ const longestCheckMilliseconds = 30_000;
 /** Asks the cloud for a release of the desktop player that is newer than the running one. */
 export async function findNewerRelease(): Promise<Release | 'none' | 'failed'> {
   try {
-    const address = PlayerAPIService.getPlayerAPIEndpoint('versions/windows', EnvironmentService.environment);
-    const response = await fetch(address, { credentials: 'omit', signal: AbortSignal.timeout(longestCheckMilliseconds) });
+    const address = PlayerAPIService.getPlayerAPIEndpoint(
+      'versions/windows',
+      EnvironmentService.environment,
+    );
+    const response = await fetch(address, {
+      credentials: 'omit',
+      signal: AbortSignal.timeout(longestCheckMilliseconds),
+    });
     const releases: unknown = response.ok && (await response.json());
     return Array.isArray(releases) ? chooseRelease(releases as ListedRelease[]) : 'failed';
   } catch (failure) {

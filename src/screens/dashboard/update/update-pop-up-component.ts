@@ -11,7 +11,13 @@ import type { PlayerUpdate } from './player-update';
   imports: [A11yModule, LoadingBoxComponent, MatButton, MatProgressBar],
   template: `
     @if (update().isDownloadingUpdate()) {
-      <section class="screen-sheet" role="dialog" aria-label="Downloading update" cdkTrapFocus cdkTrapFocusAutoCapture>
+      <section
+        class="screen-sheet"
+        role="dialog"
+        aria-label="Downloading update"
+        cdkTrapFocus
+        cdkTrapFocusAutoCapture
+      >
         <h2>Downloading update</h2>
         <mat-progress-bar [value]="update().percentage()" />
         <button matButton="outlined" (click)="update().cancelPlayerUpdate()">Cancel</button>
