@@ -16,7 +16,7 @@ it.for([
     const card = findCard(page, name);
     await page.setViewportSize(size);
 
-    await page.locator('korvel-login input').first().fill(staffAccount.email);
+    await page.getByLabel('Email address').fill(staffAccount.email);
     await findButton(page, 'Next').tap();
     await page.getByPlaceholder('Insert password').fill('a guess');
     await findButton(page, 'Login').tap();
@@ -56,6 +56,6 @@ it.for([
 
     await findButton(page, 'LogOut').tap();
     await findButton(page.getByRole('alertdialog'), 'Logout').tap();
-    await page.locator('korvel-login').waitFor();
+    await page.getByLabel('Email address').waitFor();
   },
 );

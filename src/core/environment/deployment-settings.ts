@@ -75,6 +75,10 @@ export const deploymentSettings = {
   homePage: 'https://www.korvel.example',
   /** Explains to authors what they can enter. */
   help: 'https://help.korvel.example',
+  /** What is new in each version of the player. */
+  releaseNotes: 'https://help.korvel.example/release-notes',
+  /** An account whose address ends in one of these is offered the examples. */
+  staffAccountEndings: ['@korvel.example', '@staff.korvel.example', '.korvel-demo', '.korvel-test'],
   /** One folder of pictures for each icon package. */
   weatherIcons: 'https://weather-icons.korvel.example',
   /** Takes the crash reports: "https://<key>@<host>/<project>". Without it the player sends none. */

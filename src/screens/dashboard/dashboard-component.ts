@@ -1,6 +1,6 @@
 import { Dialog } from '@angular/cdk/dialog';
 import { NgComponentOutlet } from '@angular/common';
-import { Component, computed, inject, type OnDestroy, signal, type Type } from '@angular/core';
+import { Component, computed, effect, inject, type OnDestroy, signal, type Type, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -23,6 +23,7 @@ import {
 } from '../../keyboard/screens/default-virtual-keyboard-component';
 import { AboutPanelComponent } from '../about/about-panel-component';
 import { SettingsDialogComponent } from '../settings/settings-dialog-component';
+import { trackOnline } from '../shared/online-state';
 import { ScreenPanelComponent } from '../shared/screen-panel-component';
 import { confirmLogout } from './confirm-logout';
 import { Notice } from './notice';
@@ -58,12 +59,11 @@ const examplesTab = { kind: EExperienceKind.MARKET, label: 'Examples' };
 export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
   private readonly dialog = inject(Dialog);
   private readonly session = inject(LoginSessionService);
-  private readonly systemInfo = SystemInfoService.getInstance();
   private readonly offlineNotice = Notice.ofBeingOffline();
   /** At first for everybody: after an upgrade no list comes before all three have been asked for. */
   private readonly isMarketPlaceDisplayed = signal(true);
 
-  protected readonly version = this.systemInfo.getApplicationVersion();
+  protected readonly version = SystemInfoService.getInstance().getApplicationVersion();
   protected readonly email = signal<string | undefined>(undefined);
   protected readonly tabs = computed(() =>
     this.isMarketPlaceDisplayed() ? [...accountTabs, examplesTab] : accountTabs,
@@ -78,19 +78,16 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
     () => this.update.isLoadingUpdate() || this.update.isDownloadingUpdate(),
   );
 
-  private readonly onOffline = () => this.offlineNotice.show();
-  private readonly onOnline = () => this.offlineNotice.close();
-
   constructor() {
     if (EnvironmentService.platform === Platform.IOS) {
       PhoneShell.statusBar?.show();
     }
     DefaultVirtualKeyboardComponent.initHost(this);
-    this.systemInfo.addOfflineListener(this.onOffline);
-    this.systemInfo.addOnlineListener(this.onOnline);
-    if (!navigator.onLine) {
-      this.onOffline();
-    }
+    const isOnline = trackOnline();
+    effect(() => {
+ const hasNetwork = isOnline();
+ untracked(() => (hasNetwork ? this.offlineNotice.close() : this.offlineNotice.show()));
+});
     void this.showAccount();
     // Also tells at once when no dialog is open.
     this.dialog.afterAllClosed.pipe(takeUntilDestroyed()).subscribe(() => {
@@ -102,8 +99,6 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
     this.dialog.closeAll();
     this.update.dispose();
     this.offlineNotice.remove();
-    this.systemInfo.removeOfflineListener(this.onOffline);
-    this.systemInfo.removeOnlineListener(this.onOnline);
     DefaultVirtualKeyboardComponent.releaseHost(this);
   }
 
