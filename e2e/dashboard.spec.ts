@@ -54,6 +54,16 @@ it('lists and plays what is downloaded while the cloud refuses connections', asy
   expect(await page.getByRole('alert').count()).toBe(0);
 });
 
+it('lists what is downloaded when the cloud never answers', async ({ page, cloud, open }) => {
+  await open(2);
+  await download(page, 'Exhibit 1');
+  cloud.fail('hold');
+  await page.reload();
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 1']);
+  cloud.recover();
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 0', 'Exhibit 1']);
+});
+
 it('keeps its list without a network, says so once, and refreshes when it is back', async ({
   page,
   cloud,
@@ -185,8 +195,26 @@ it('is searched with the on-screen keyboard of a signage player', async ({
   await page.getByPlaceholder('Search').tap();
   await tapKeys(page, touch, 't 12');
   await expect.poll(() => readNames(page)).toEqual(['Exhibit 12']);
+  await page.screenshot({ path: '/tmp/team/shots/dashboard/keyboard.png' }); // SHOT
   await tapKeys(page, touch, ['{enter}']);
   await page.locator('korvel-default-virtual-keyboard').waitFor({ state: 'detached' });
+});
+
+it('lets the desktop shell download a newer player, until it is cancelled', async ({ page, cloud, open }) => {
+  const device = await useDevice(page, 'desktop');
+  cloud.versions.releases.push({ version: '99.0.0', url: 'https://files.example/99/setup.exe' });
+  await open(1);
+  await findButton(page, 'Update').tap();
+  await findButton(page.getByRole('alertdialog'), 'Update').tap();
+  await expect.poll(() => device.calls).toContainEqual(['update-player', 'https://files.example/99/']);
+  await device.emit('update-player-started');
+  await device.emit('update-player-progress', { transferred: 30, total: 120 });
+  await expect.poll(() => page.getByRole('progressbar').getAttribute('aria-valuenow')).toBe('25');
+  await page.screenshot({ path: '/tmp/team/shots/dashboard/update.png' }); // SHOT
+  await page.keyboard.press('Enter');
+  await expect.poll(() => device.calls).toContainEqual(['cancel-update-player']);
+  await findButton(page, 'About').tap();
+  await page.getByRole('dialog').getByText(demoAccount.email).waitFor();
 });
 
 it('is after 50 visits of an experience as after two', async ({ page, cloud, open, touch }) => {

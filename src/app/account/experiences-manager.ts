@@ -65,13 +65,17 @@ export class ExperiencesManager {
       }
       // Read only now: the cloud's answer may have waited through a logout for the next account.
       const listed = new Set(experiences.map(({ id }) => id));
-      const localOnly = (await openTable().toArray())
-        .filter((entry) => entry.experienceKind === kind && !listed.has(entry.experienceInfo.id))
-        .map((entry) => entry.experienceInfo);
+      const localOnly = (await this.listDownloaded(kind)).filter(({ id }) => !listed.has(id));
       this.notifySubscribers(kind, [...experiences, ...localOnly], localOnly, ok);
     } finally {
       this.markReady(kind);
     }
+  }
+
+  async listDownloaded(kind: EExperienceKind): Promise<ExperienceInfo[]> {
+    return (await openTable().toArray())
+      .filter((entry) => entry.experienceKind === kind)
+      .map((entry) => entry.experienceInfo);
   }
 
   /** Gives the entries of earlier versions their kind and description from the cloud's list. */

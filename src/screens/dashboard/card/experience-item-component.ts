@@ -46,6 +46,7 @@ const minExperienceWidthBreakpoint = 235;
     role: 'group',
     '[attr.aria-label]': 'experienceItem().name',
     '[class.open]': 'isMore()',
+    '[class.small]': '!hasLabels()',
     '[style.width.px]': 'width()',
     '[style.height.px]': 'height()',
     '[style.--description-max-line]': 'fit().lines',

@@ -8,6 +8,7 @@ import {
   Component,
   computed,
   DestroyRef,
+  effect,
   inject,
   input,
   model,
@@ -15,6 +16,7 @@ import {
   type OnInit,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
@@ -36,6 +38,8 @@ import { ListControlsComponent } from './list-controls-component';
 
 const cardGap = 20;
 const narrowWindowWidth = 600;
+/** A cloud that is out of order may never answer, and what is downloaded plays without it. */
+const firstListPatienceMilliseconds = 3000;
 
 /** The experiences of one kind, as cards under a toolbar. Only the rows in view are in the page. */
 @Component({
@@ -71,6 +75,9 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   /** Zero until the tab is first shown. */
   private readonly listWidth = signal(0);
   private isInitialization = true;
+  private readonly patienceTimer = setTimeout(() => {
+ this.showDownloaded().catch(logListFailure);
+}, firstListPatienceMilliseconds);
 
   protected readonly list = new ExperienceList(() => this.viewport().scrollToOffset(0));
   protected readonly isLoadingExperiences = signal(false);
@@ -91,6 +98,15 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   );
   protected readonly trackByIndex = (index: number) => index;
 
+  constructor() {
+    // The next tab would put the same notice on top.
+    effect(() => {
+      if (!this.isActive()) {
+        untracked(() => this.removeNotices());
+      }
+    });
+  }
+
   ngOnInit(): void {
     this.manager.subscribeToExperiencesChanged(this.kind(), this.onList);
     SystemInfoService.getInstance().addOnlineListener(this.onOnline);
@@ -102,8 +118,8 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   }
 
   ngOnDestroy(): void {
-    this.offlineNotice.remove();
-    this.cloudNotice.remove();
+    clearTimeout(this.patienceTimer);
+    this.removeNotices();
     SystemInfoService.getInstance().removeOnlineListener(this.onOnline);
     this.manager.unsubscribeFromExperiencesChanged(this.kind(), this.onList);
     this.sizeObserver.disconnect();
@@ -118,7 +134,7 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
     this.isIconTurning.set(true);
     this.manager.getExperienceList(this.kind()).catch((failure: unknown) => {
       this.isLoadingExperiences.set(false);
-      LoggerService.error('player', 'Fail to list the experiences.', failure);
+      logListFailure(failure);
     });
   }
 
@@ -146,6 +162,18 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
     }
   }
 
+  private removeNotices(): void {
+    this.offlineNotice.remove();
+    this.cloudNotice.remove();
+  }
+
+  private async showDownloaded(): Promise<void> {
+    const downloaded = await this.manager.listDownloaded(this.kind());
+    if (this.isInitialization) {
+      await this.takeIn(downloaded, downloaded);
+    }
+  }
+
   private readonly onOnline = () => {
     this.cloudNotice.remove();
     this.getExperiences();
@@ -159,6 +187,7 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
       this.cloudNotice.show();
     }
     this.isInitialization = false;
+    clearTimeout(this.patienceTimer);
     // Without the cloud, the list that it gave before tells more than that of the device.
     if (ok || this.list.experiences().length < onlyLocal.length) {
       void this.takeIn(list, onlyLocal);
@@ -172,4 +201,8 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
       this.nbXPsChange.emit(count);
     }
   }
+}
+
+function logListFailure(failure: unknown): void {
+  LoggerService.error('player', 'Fail to list the experiences.', failure);
 }
