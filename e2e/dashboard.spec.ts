@@ -178,6 +178,8 @@ it('works by the keyboard alone, and remembers the columns', async ({ page, open
   await page.locator(':focus[type=checkbox]').waitFor();
   await press('Space', 'Tab', 'Space', 'Escape');
   await expect.poll(() => readNames(page)).toEqual(['Exhibit 2']);
+  await tabTo('Details');
+  await press('Enter');
   await tabTo('Play');
   await press('Enter');
   await page.getByText('Leave').waitFor();
@@ -200,13 +202,19 @@ it('is searched with the on-screen keyboard of a signage player', async ({
   await page.locator('korvel-default-virtual-keyboard').waitFor({ state: 'detached' });
 });
 
-it('lets the desktop shell download a newer player, until it is cancelled', async ({ page, cloud, open }) => {
+it('lets the desktop shell download a newer player, until it is cancelled', async ({
+  page,
+  cloud,
+  open,
+}) => {
   const device = await useDevice(page, 'desktop');
   cloud.versions.releases.push({ version: '99.0.0', url: 'https://files.example/99/setup.exe' });
   await open(1);
   await findButton(page, 'Update').tap();
   await findButton(page.getByRole('alertdialog'), 'Update').tap();
-  await expect.poll(() => device.calls).toContainEqual(['update-player', 'https://files.example/99/']);
+  await expect
+    .poll(() => device.calls)
+    .toContainEqual(['update-player', 'https://files.example/99/']);
   await device.emit('update-player-started');
   await device.emit('update-player-progress', { transferred: 30, total: 120 });
   await expect.poll(() => page.getByRole('progressbar').getAttribute('aria-valuenow')).toBe('25');

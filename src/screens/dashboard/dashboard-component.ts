@@ -1,6 +1,15 @@
 import { Dialog } from '@angular/cdk/dialog';
 import { NgComponentOutlet } from '@angular/common';
-import { Component, computed, effect, inject, type OnDestroy, signal, type Type, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  type OnDestroy,
+  signal,
+  type Type,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -85,9 +94,9 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
     DefaultVirtualKeyboardComponent.initHost(this);
     const isOnline = trackOnline();
     effect(() => {
- const hasNetwork = isOnline();
- untracked(() => (hasNetwork ? this.offlineNotice.close() : this.offlineNotice.show()));
-});
+      const hasNetwork = isOnline();
+      untracked(() => (hasNetwork ? this.offlineNotice.close() : this.offlineNotice.show()));
+    });
     void this.showAccount();
     // Also tells at once when no dialog is open.
     this.dialog.afterAllClosed.pipe(takeUntilDestroyed()).subscribe(() => {

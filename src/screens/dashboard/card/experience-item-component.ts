@@ -78,7 +78,6 @@ export class ExperienceItemComponent implements OnInit {
   protected readonly isDownloading = computed(() => typeof this.downloadState() === 'number');
   protected readonly progress = computed(() => Number(this.downloadState()) || 0);
   protected readonly thumbnail = watchThumbnail(this.experienceItem);
-  protected readonly noThumbnail = noThumbnail;
   protected readonly height = computed(() => cardHeightRatio * this.width());
   protected readonly hasLabels = computed(() => this.width() >= minExperienceWidthBreakpoint);
   protected readonly sharedBy = computed(
@@ -123,6 +122,13 @@ export class ExperienceItemComponent implements OnInit {
 
   protected toggleMore(): void {
     this.isMore.update((isMore) => !isMore);
+  }
+
+  protected onPictureFailed(picture: HTMLImageElement): void {
+    // The stored copy may have come just now, and not be in the page yet.
+    if (picture.getAttribute('src') === this.thumbnail()) {
+      this.thumbnail.set(noThumbnail);
+    }
   }
 
   protected dismissFailure(): void {

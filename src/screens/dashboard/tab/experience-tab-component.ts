@@ -76,8 +76,8 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   private readonly listWidth = signal(0);
   private isInitialization = true;
   private readonly patienceTimer = setTimeout(() => {
- this.showDownloaded().catch(logListFailure);
-}, firstListPatienceMilliseconds);
+    this.showDownloaded().catch(logListFailure);
+  }, firstListPatienceMilliseconds);
 
   protected readonly list = new ExperienceList(() => this.viewport().scrollToOffset(0));
   protected readonly isLoadingExperiences = signal(false);
