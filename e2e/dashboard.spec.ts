@@ -197,7 +197,6 @@ it('is searched with the on-screen keyboard of a signage player', async ({
   await page.getByPlaceholder('Search').tap();
   await tapKeys(page, touch, 't 12');
   await expect.poll(() => readNames(page)).toEqual(['Exhibit 12']);
-  await page.screenshot({ path: '/tmp/team/shots/dashboard/keyboard.png' }); // SHOT
   await tapKeys(page, touch, ['{enter}']);
   await page.locator('korvel-default-virtual-keyboard').waitFor({ state: 'detached' });
 });
@@ -216,9 +215,8 @@ it('lets the desktop shell download a newer player, until it is cancelled', asyn
     .poll(() => device.calls)
     .toContainEqual(['update-player', 'https://files.example/99/']);
   await device.emit('update-player-started');
-  await device.emit('update-player-progress', { transferred: 30, total: 120 });
+  await device.emit('update-player-progress', {}, { transferred: 30, total: 120 });
   await expect.poll(() => page.getByRole('progressbar').getAttribute('aria-valuenow')).toBe('25');
-  await page.screenshot({ path: '/tmp/team/shots/dashboard/update.png' }); // SHOT
   await page.keyboard.press('Enter');
   await expect.poll(() => device.calls).toContainEqual(['cancel-update-player']);
   await findButton(page, 'About').tap();
