@@ -11,6 +11,7 @@ import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
+import { toPathSegment } from '../../core/utils/path-segment';
 import type { ConversionSettings } from '../../loading/conversion/conversion';
 import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import type { StoredFile } from '../../loading/conversion/stored-experience';
@@ -88,7 +89,11 @@ export class ExperienceLoad {
 
   private async downloadFromTestTool(id: string): Promise<ObtainedExperience> {
     const name = encodeURI(this.parameters.scenario ?? id);
-    const experienceUrl = `${PlayerAPIService.QUILLON_URL}/${id}`;
+    const segment = toPathSegment(id);
+    if (segment === undefined) {
+      throw new Error(`"${id}" names no experience.`);
+    }
+    const experienceUrl = `${PlayerAPIService.QUILLON_URL}/${segment}`;
     const file = await this.download({ id, name }, experienceUrl, `${name}.kvx.json`);
     if ((await ExperienceDownloaderService.isDownloaded(id)) && !this.signal.aborted) {
       QuillonManager.startScenarioReplay();

@@ -41,12 +41,6 @@ export async function readJsonRecord<Reply>(
   return isPlainRecord(reply) ? (reply as Partial<Reply>) : undefined;
 }
 
-/** An identifier from outside as one segment of a path. Nothing for those that no encoding keeps in place. */
-export function toPathSegment(identifier: string): string | undefined {
-  const segment = encodeURIComponent(identifier);
-  return segment === '.' || segment === '..' ? undefined : segment;
-}
-
 async function receive(address: string, init: RequestInit): Promise<Response> {
   const response = await fetch(address, init);
   await response.clone().arrayBuffer();

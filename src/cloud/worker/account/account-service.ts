@@ -13,8 +13,9 @@ import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-servi
 import { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { LoggerService } from '../../../core/logging/logger-service';
 import type { ExperienceInfo } from '../../../core/storage/database-records';
+import { toPathSegment } from '../../../core/utils/path-segment';
 import { ApiTokenConsumer, ApiTokenHub } from '../api-token';
-import { cloudFetch, readJsonRecord, toPathSegment } from '../cloud-fetch';
+import { cloudFetch, readJsonRecord } from '../cloud-fetch';
 import { readClaims } from '../token-claims';
 import { TokenStore } from '../token-store';
 import { readSessionReply, readStoredSession, SessionRenewal } from './session-renewal';

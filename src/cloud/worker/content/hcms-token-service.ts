@@ -3,8 +3,9 @@ import type { AgentRequest } from '../../../core/cloud/agent-worker-messages';
 import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-service';
 import type { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { LoggerService } from '../../../core/logging/logger-service';
+import { toPathSegment } from '../../../core/utils/path-segment';
 import { ApiTokenConsumer } from '../api-token';
-import { cloudFetch, readJsonRecord, toPathSegment } from '../cloud-fetch';
+import { cloudFetch, readJsonRecord } from '../cloud-fetch';
 import { ContentTokens, type ContentParams } from './content-tokens';
 
 const { GetHCMSManifests, GetHCMSSignedUrlForMedias, GetHCMSRefreshRate } = AgentActionType;
