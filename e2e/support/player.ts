@@ -8,6 +8,7 @@ import { playAddress, startAuthoringTool } from '../../dev/authoring-tool/author
 import { serveCloud, type ServedCloud } from '../../dev/cloud/node/served-cloud';
 import { signIn } from '../../dev/cloud/node/sign-in';
 import type { StoredFile } from '../../src/loading/conversion/stored-experience';
+import { withoutBrowserExtras } from './browser-options';
 import { readLog } from './log';
 import { TouchScreen } from './touch-screen';
 
@@ -43,7 +44,7 @@ export const it = test.extend<Surroundings>({
       const browser = await chromium.launch({
         executablePath: process.env['CHROME_BIN'],
         // Two cameras, for a page that is granted the permission.
-        args: ['--use-fake-device-for-media-stream=device-count=2'],
+        args: ['--use-fake-device-for-media-stream=device-count=2', withoutBrowserExtras],
       });
       await use(browser);
       await browser.close();
