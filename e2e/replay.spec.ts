@@ -1,15 +1,33 @@
 import { expect } from 'vitest';
-import { external, externalAction, interfaceAsset, interfaceAssets } from '../dev/stored-interface-assets';
+import {
+  external,
+  externalAction,
+  interfaceAsset,
+  interfaceAssets,
+} from '../dev/stored-interface-assets';
 import { it } from './support/player';
 import { asset, experience, on, scene, text } from './support/stored';
 
-it('replays two scenarios, and counts a reload as an attempt', async ({ signedInPage: page, address, cloud }) => {
+it('replays two scenarios, and counts a reload as an attempt', async ({
+  signedInPage: page,
+  address,
+  cloud,
+}) => {
   const { testService } = cloud;
   expect(cloud.requestsTo('/platforms')).toEqual([]);
   const { parts } = interfaceAssets(interfaceAsset('SimpleCounter', 'Presses'));
-  const count = (name: string) => text(name, { box: { y: 100 }, properties: { text: external('Presses', 'Count') } });
-  const button = asset('Button', 'Press', { attachments: [on('Released', externalAction('addOne', 'Presses'))] });
-  cloud.storage.publish(experience([scene('Home', [count('Count'), button]), scene('End', [count('Sum'), text('End')])], parts), {});
+  const count = (name: string) =>
+    text(name, { box: { y: 100 }, properties: { text: external('Presses', 'Count') } });
+  const button = asset('Button', 'Press', {
+    attachments: [on('Released', externalAction('addOne', 'Presses'))],
+  });
+  cloud.storage.publish(
+    experience(
+      [scene('Home', [count('Count'), button]), scene('End', [count('Sum'), text('End')])],
+      parts,
+    ),
+    {},
+  );
   const shown = () => expect.poll(() => page.locator('korvel-text').allInnerTexts());
   const attempts = () => page.evaluate(() => localStorage['numberOfScenarioTestRuns']);
 
@@ -21,7 +39,12 @@ it('replays two scenarios, and counts a reload as an attempt', async ({ signedIn
   await page.goto(`${address}?splashscreen=false`);
   await expect.poll(() => testService.devices).toMatchObject([{ protocol: 'Quillon_V3' }]);
   const scenarios = {
-    press: ['MouseDown, time:100000, x:640, y:360', 'MouseUp, time:100050, x:640, y:360', 'Next, time:200000', 'Exit, time:300000'],
+    press: [
+      'MouseDown, time:100000, x:640, y:360',
+      'MouseUp, time:100050, x:640, y:360',
+      'Next, time:200000',
+      'Exit, time:300000',
+    ],
     leave: ['Exit, time:500'],
   };
   testService.run('xp', scenarios);
@@ -36,12 +59,19 @@ it('replays two scenarios, and counts a reload as an attempt', async ({ signedIn
   await formerScene!.waitForElementState('hidden');
   await shown().toEqual(['0']);
   expect(await attempts()).toBe('2');
+  // Until the splash screen has gone.
+  await page.locator('korvel-button').hover();
 
   await page.clock.fastForward(100_000);
   await shown().toEqual(['1']);
   await page.clock.fastForward(100_000);
   await shown().toEqual(['1', 'End']);
   await page.clock.fastForward(100_000);
-  await expect.poll(() => testService.results.map(({ scenario, inError }) => [scenario, inError])).toEqual([['press', undefined], ['leave', undefined]]);
-  await page.locator('korvel-dashboard').waitFor();
+  await expect
+    .poll(() => testService.results.map(({ scenario, inError }) => [scenario, inError]))
+    .toEqual([
+      ['press', undefined],
+      ['leave', undefined],
+    ]);
+  await page.waitForURL(/dashboard/);
 });

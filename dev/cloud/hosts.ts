@@ -3,8 +3,14 @@ import { listAddresses, toStandInAddress } from '../../src/core/environment/stan
 
 /** No setting: the player learns it from the cloud. */
 export const storageAddress = 'https://storage.korvel.example';
+/** Its setting is empty as the player ships. */
+export const testServiceAddress = 'https://tests.korvel.example';
 
-const settings = { ...deploymentSettings, storage: storageAddress };
+const settings = {
+  ...deploymentSettings,
+  storage: storageAddress,
+  testService: testServiceAddress,
+};
 
 export type ServiceName = keyof typeof settings;
 

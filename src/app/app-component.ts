@@ -1,13 +1,14 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, effect, inject, signal, type Type } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
 import { AnalyticsService } from '../core/diagnostics/analytics-service';
+import { Router, RouterOutlet } from '@angular/router';
 import { LoggerService } from '../core/logging/logger-service';
 import { ExperiencesManager } from './account/experiences-manager';
 import { startAgent } from './agent/start-agent';
 import { installDialogHandler } from './dialogs/install-dialog-handler';
 import { EnvironmentSwitchService } from './environment-switch/environment-switch-service';
 import { LoadingBoxComponent } from './loading-box-component';
+import { QuillonManager } from './replay/quillon-manager';
 import { waitForServerSettings } from './server-settings';
 import { SplashscreenComponent } from './splash-screen/splashscreen-component';
 import { ToastHost } from './toasts/toast-host';
@@ -55,6 +56,7 @@ export class AppComponent {
     AnalyticsService.init().catch((failure: unknown) => {
       LoggerService.error('player', 'Fail to resume the upload of usage records.', failure);
     });
+    void QuillonManager.initialize(inject(Router));
     installDialogHandler();
     await waitForServerSettings();
     this.isLoading.set(false);

@@ -13,6 +13,7 @@ import { StandInCloud } from '../stand-in-cloud';
 import { ConnectionFailure, type Trouble, type TroubleScope } from '../troubles';
 import { CloudSockets } from './cloud-sockets';
 import { Relay } from './relay';
+import { TestService } from './test-service';
 
 /** @param port any free one, when none is given */
 export async function serveCloud(port?: number): Promise<ServedCloud> {
@@ -33,6 +34,7 @@ export class ServedCloud extends StandInCloud {
   );
   readonly sockets = new CloudSockets(this.http, this.troubles);
   readonly relay = new Relay(this);
+  readonly testService = new TestService(this);
   private readonly servers: Server[] = [];
 
   async listen(port?: number): Promise<void> {
@@ -50,9 +52,11 @@ export class ServedCloud extends StandInCloud {
   redirect(script: string, keptAddresses: string[] = []): string {
     const addresses = new Set(listMakerAddresses(deploymentSettings));
     keptAddresses.forEach((address) => addresses.delete(address));
-    return script.replace(/(?<=["'`])https:\/\/[^"'`\s]+(?=["'`])/g, (address) =>
-      addresses.has(address) ? this.addressOf(address) : address,
-    );
+    return this.testService
+      .offerIn(script)
+      .replace(/(?<=["'`])https:\/\/[^"'`\s]+(?=["'`])/g, (address) =>
+        addresses.has(address) ? this.addressOf(address) : address,
+      );
   }
 
   /** Serves a built player that talks to this cloud, until that closes. Gives its address. */

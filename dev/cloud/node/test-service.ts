@@ -28,10 +28,13 @@ export class TestService {
         return context.json({});
       });
     }
-    cloud.routes('scenarioStorage').get('/vrk/:id/:path{.+}', (context) => {
+    cloud.routes('scenarioStorage').get('/vrk/:id/:path{.+}', async (context, next) => {
+      if (!this.isOffered) return next();
       const { id, path } = context.req.param();
       const { storedFile, files } = cloud.storage.find(id);
-      const body = path.endsWith('.kvx.json') ? storedFile : files.get(path.replace('Files/', ''))?.bytes;
+      const body = path.endsWith('.kvx.json')
+        ? storedFile
+        : files.get(path.replace('Files/', ''))?.bytes;
       return body ? new Response(body) : context.notFound();
     });
     cloud.sockets.serve('testService', (socket) => this.welcome(socket));

@@ -21,7 +21,10 @@ export class QuillonReports {
       brand: EnvironmentService.osVersion,
       isDeviceIdUniqueOverInstallations: EnvironmentService.platform === Platform.Tizen,
       os: { os: this.quillonPlatform, osVersion: this.quillonPlatformVersion },
-      build: { version: system.getApplicationShortVersion(), semVer: system.getApplicationVersion(true) },
+      build: {
+        version: system.getApplicationShortVersion(),
+        semVer: system.getApplicationVersion(true),
+      },
       state,
       protocol: 'Quillon_V3',
     };
@@ -29,19 +32,27 @@ export class QuillonReports {
 
   sendSnapshotToQuillon(scenario: string, name: string, snapshot: string): Promise<void> {
     const query = `${this.toQuery(scenario)}&snapshotName=${encodeURIComponent(name)}`;
-    return this.post(`snapshotBuffer?${query}`, { snapshot }, {
-      success: ['Successfully sent snapshot to Quillon', name],
-      failure: 'Fail to send snapshot to Quillon',
-    });
+    return this.post(
+      `snapshotBuffer?${query}`,
+      { snapshot },
+      {
+        success: ['Successfully sent snapshot to Quillon', name],
+        failure: 'Fail to send snapshot to Quillon',
+      },
+    );
   }
 
   /** @param error makes it a result in error */
   sendScenarioEndedInfosToQuillon(scenario: string, error?: string): Promise<void> {
     const query = this.toQuery(scenario) + (error ? '&inError=true' : '');
-    return this.post(`scenarioResult/end?${query}`, { error }, {
-      success: ['Successfully sent replay result to Quillon'],
-      failure: 'Error while sending replay result to Quillon',
-    });
+    return this.post(
+      `scenarioResult/end?${query}`,
+      { error },
+      {
+        success: ['Successfully sent replay result to Quillon'],
+        failure: 'Error while sending replay result to Quillon',
+      },
+    );
   }
 
   private get quillonPlatform(): string {
@@ -70,7 +81,11 @@ export class QuillonReports {
     ].join('&');
   }
 
-  private async post(path: string, body: object, lines: { success: string[]; failure: string }): Promise<void> {
+  private async post(
+    path: string,
+    body: object,
+    lines: { success: string[]; failure: string },
+  ): Promise<void> {
     try {
       const { ok, status } = await fetch(`${this.quillonUrl}/${path}`, {
         method: 'POST',

@@ -1,5 +1,8 @@
 import { ExperienceService } from '../../core/experience/experience-service';
-import { type NavigationDirection, SceneNavigationRequests } from '../../core/experience/scene-navigation-requests';
+import {
+  type NavigationDirection,
+  SceneNavigationRequests,
+} from '../../core/experience/scene-navigation-requests';
 import { LoggerService } from '../../core/logging/logger-service';
 import { ScreenshotService } from '../../core/platform/screenshot-service';
 
@@ -28,14 +31,21 @@ const pointerEvents: Record<MouseActionType, string[]> = {
 /** As it is, the start of a batch: it does nothing, but counts as activity. */
 export class ReplayAction {
   /** @param time in milliseconds from the start of the replay */
-  constructor(readonly time: number, readonly parameters: ActionParameters) {}
+  constructor(
+    readonly time: number,
+    readonly parameters: ActionParameters,
+  ) {}
 
   execute(_scenario: RunningScenario): void | Promise<void> {}
 }
 
 /** At `x` and `y` of the experience. */
 export class MouseReplayAction extends ReplayAction {
-  constructor(time: number, parameters: ActionParameters, public mouseActionType: MouseActionType) {
+  constructor(
+    time: number,
+    parameters: ActionParameters,
+    public mouseActionType: MouseActionType,
+  ) {
     super(time, parameters);
   }
 
@@ -56,7 +66,10 @@ export class SnapshotReplayAction extends ReplayAction {
     // Scene and snapshot have numbers in the service's names, but no player has ever counted them.
     const name = this.parameters['id'] ?? '00-1';
     try {
-      const picture = await ScreenshotService.getInstance().getScreenshotAsBase64('screenshot', 100);
+      const picture = await ScreenshotService.getInstance().getScreenshotAsBase64(
+        'screenshot',
+        100,
+      );
       if (picture?.base64) await scenario.sendSnapshot(name, picture.base64);
     } catch (failure) {
       LoggerService.error('quillon', 'Quillon could not send snapshot', name, failure);
@@ -65,7 +78,11 @@ export class SnapshotReplayAction extends ReplayAction {
 }
 
 export class NavigateReplayAction extends ReplayAction {
-  constructor(time: number, parameters: ActionParameters, readonly direction: NavigationDirection) {
+  constructor(
+    time: number,
+    parameters: ActionParameters,
+    readonly direction: NavigationDirection,
+  ) {
     super(time, parameters);
   }
 

@@ -60,7 +60,10 @@ export class ReplayRun {
 
   start(scenarii: ScenarioEntry[]): void {
     if (this.isQuillonRCTestRunning) {
-      LoggerService.warn('quillon', 'Quillon is already running an R&C test. Request to run ignored.');
+      LoggerService.warn(
+        'quillon',
+        'Quillon is already running an R&C test. Request to run ignored.',
+      );
       return;
     }
     this.isQuillonRCTestRunning = true;
@@ -73,7 +76,9 @@ export class ReplayRun {
 
   resume(): void {
     if (localStorage.getItem(ReplayStorageKey.CurrentScenario) !== null) {
-      this.scenarii ??= JSON.parse(localStorage.getItem(ReplayStorageKey.RemainingScenarios) ?? '[]');
+      this.scenarii ??= JSON.parse(
+        localStorage.getItem(ReplayStorageKey.RemainingScenarios) ?? '[]',
+      );
       void this.runNextScenario();
     }
   }
@@ -99,7 +104,8 @@ export class ReplayRun {
       return;
     }
     const scenario: RunningScenario = {
-      sendSnapshot: (...snapshot) => this.surroundings.reports.sendSnapshotToQuillon(name, ...snapshot),
+      sendSnapshot: (...snapshot) =>
+        this.surroundings.reports.sendSnapshotToQuillon(name, ...snapshot),
       exit: () => void this.endCurrentScenarioAndExit(name),
     };
     this.timers = actions.map((action) =>
@@ -119,7 +125,8 @@ export class ReplayRun {
         if (this.countAttempt(entry.name)) return await this.runTest(entry, signal);
         await this.report(entry.name, `Crashed more than ${mostCrashes} times!`);
       } catch (failure) {
-        if (!signal.aborted) LoggerService.error('quillon', `Error fetching scenario ${entry.name}`, failure);
+        if (!signal.aborted)
+          LoggerService.error('quillon', `Error fetching scenario ${entry.name}`, failure);
       }
       if (signal.aborted) return;
       this.setState(ReplayState.AvailableForReplay);
@@ -139,7 +146,10 @@ export class ReplayRun {
     return true;
   }
 
-  private async runTest({ name, xpId, kvxUrl, record }: ScenarioEntry, signal: AbortSignal): Promise<void> {
+  private async runTest(
+    { name, xpId, kvxUrl, record }: ScenarioEntry,
+    signal: AbortSignal,
+  ): Promise<void> {
     const { router, login } = this.surroundings;
     const response = await fetch(record, { signal });
     const text = await response.text();
@@ -155,7 +165,9 @@ export class ReplayRun {
     signal.throwIfAborted();
     this.awaited = { name, text };
     this.setState(ReplayState.DownloadingExperience);
-    await router.navigateByUrl(`/player?quillon=true&scenario=${scenarioName}&id=${encodeURIComponent(xpId)}`);
+    await router.navigateByUrl(
+      `/player?quillon=true&scenario=${scenarioName}&id=${encodeURIComponent(xpId)}`,
+    );
   }
 
   private async endCurrentScenarioAndExit(name: string, error?: string): Promise<void> {

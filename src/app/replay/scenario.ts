@@ -1,7 +1,15 @@
 import { NavigationDirection } from '../../core/experience/scene-navigation-requests';
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
-import { type ActionParameters, ExitReplayAction, MouseActionType, MouseReplayAction, NavigateReplayAction, ReplayAction, SnapshotReplayAction } from './replay-actions';
+import {
+  type ActionParameters,
+  ExitReplayAction,
+  MouseActionType,
+  MouseReplayAction,
+  NavigateReplayAction,
+  ReplayAction,
+  SnapshotReplayAction,
+} from './replay-actions';
 
 const prefix = 'action:';
 
@@ -36,13 +44,20 @@ export function parseScenario(text: string): ReplayAction[] {
     } else if (create) {
       actions.push(create(time, parameters));
     } else {
-      LoggerService.debug(LogLevel.Verbose, 'quillon', `Action ${name} cannot be interpreted, skipped`);
+      LoggerService.debug(
+        LogLevel.Verbose,
+        'quillon',
+        `Action ${name} cannot be interpreted, skipped`,
+      );
     }
   }
   return actions;
 }
 
-function isPressAt(action: ReplayAction | undefined, { x, y }: ActionParameters): action is MouseReplayAction {
+function isPressAt(
+  action: ReplayAction | undefined,
+  { x, y }: ActionParameters,
+): action is MouseReplayAction {
   return (
     action instanceof MouseReplayAction &&
     action.mouseActionType === MouseActionType.Down &&
