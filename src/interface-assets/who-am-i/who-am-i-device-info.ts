@@ -6,6 +6,7 @@ import { SystemInfoService } from '../../core/platform/system-info-service';
 import { ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
 import { ObservableRecord } from '../../runtime/interface-assets/observable-record';
+import { getApplicationLabel, isWebpage, unknownDeviceName } from '../shared/player-facts';
 
 function fact(displayName: string) {
   return { displayName, type: String, defaultValue: '', readOnly: true };
@@ -36,13 +37,10 @@ export class WhoAmIDeviceInfo extends ObservableRecord {
 
   async refresh(): Promise<void> {
     const system = SystemInfoService.getInstance();
-    const { applicationKind, isScrivelPlayMode } = EnvironmentService;
-    const isEmbedded = applicationKind === 'embedded-experience';
-    const deviceName = await system.getDeviceName();
-    this.deviceName = isEmbedded ? 'Unknown' : deviceName;
+    this.deviceName = isWebpage() ? unknownDeviceName : await system.getDeviceName();
     this.deviceOS = EnvironmentService.os;
     this.deviceOSVersion = EnvironmentService.osVersion;
-    this.applicationName = isScrivelPlayMode ? 'Scrivel' : isEmbedded ? 'Webpage' : 'Player';
+    this.applicationName = getApplicationLabel();
     this.korvelVersion = system.getApplicationVersion(true);
     this.completeApplicationName = this.applicationName;
     this.experienceName = ExperienceService.getInstance().experienceName ?? '';
@@ -52,7 +50,7 @@ export class WhoAmIDeviceInfo extends ObservableRecord {
       this.tags = tags;
       this.tagsAsText = tags.join(',');
     }
-    const displayName = isScrivelPlayMode
+    const displayName = EnvironmentService.isScrivelPlayMode
       ? await SettingsService.getDeviceName(true)
       : (await VexaCommunicationService.getAccountInfo())?.computerName;
     this.displayName = displayName ?? this.displayName;
