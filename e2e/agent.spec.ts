@@ -2,10 +2,11 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { addJob } from '../dev/cloud/node/job-command';
 import type { ServedCloud } from '../dev/cloud/node/served-cloud';
-import { demoAccount } from '../dev/cloud/services/accounts';
+import { demoAccount, staffAccount } from '../dev/cloud/services/accounts';
 import type { Job } from '../dev/cloud/services/monitoring-jobs';
+import { findButton } from './support/dashboard';
 import { useDevice } from './support/device';
-import { readLog } from './support/log';
+import { readLog, readTable } from './support/log';
 import { it } from './support/player';
 import { experience, scene, text } from './support/stored';
 
@@ -74,6 +75,14 @@ it('downloads, plays, updates and stops an experience that nobody touches', asyn
   cloud.recover();
   expect(await page.getByText('Good morning').isVisible()).toBe(true);
 
+  cloud.fail('hold', { only: '.kvx.json' });
+  const { length: readings } = cloud.requestsTo('.kvx.json');
+  const early = giveJob(cloud, `UPDATE_EXP id=${id} play=true`);
+  await expect.poll(() => cloud.requestsTo('.kvx.json')).toHaveLength(readings + 1);
+  giveJob(cloud, `UPDATE_EXP_CANCEL jobid=${early.JobId}`);
+  await expectHistory(cloud, early, 'pushExperienceCanceled canceled');
+  cloud.recover();
+
   giveJob(cloud, 'STOP');
   await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
   await expectHistory(cloud, giveJob(cloud, `PLAY id=${id}`), 'playingExperience succeeded');
@@ -100,6 +109,48 @@ it('downloads, plays, updates and stops an experience that nobody touches', asyn
     expect(JSON.stringify(record)).toContain('Requesting job execution: UPDATE_EXP');
     expect(JSON.stringify(record).match(secrets)?.[0]).toBeUndefined();
   }
+});
+
+it('leaves the next account nothing of a download, a renewal and a waiting job', async ({
+  signedInPage: page,
+  cloud,
+  address,
+}) => {
+  const id = publish(cloud, 'Good morning');
+  await openPlayer(page, cloud, address);
+  cloud.fail('hold', { only: '/Files/' });
+  const download = giveJob(cloud, `UPDATE_EXP id=${id} play=true`);
+  await expect.poll(() => cloud.requestsTo('data.txt')).toHaveLength(1);
+  const waiting = giveJob(cloud, `PLAY id=${id}`);
+  await expect.poll(() => waiting.Status).toBe('SCHEDULED');
+  cloud.fail('hold', { only: '/license/refresh' });
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  const readRenewal = () => cloud.requestsTo('/license/refresh').at(-1)?.status;
+  await expect.poll(readRenewal).toBeUndefined();
+
+  await findButton(page, 'LogOut').tap();
+  await findButton(page.getByRole('alertdialog'), 'Logout').tap();
+  await page.getByLabel('Email address').fill(staffAccount.email);
+  cloud.recover();
+  await expect.poll(readRenewal).toBe(200);
+  await findButton(page, 'Next').tap();
+  await page.getByPlaceholder('Insert password').fill(staffAccount.password);
+  const tables = [
+    ['tokens', 'kvl'],
+    ['tokens', 'refresh'],
+    ['Experiences', 'experiences'],
+    ['Agent', 'jobs'],
+  ];
+  for (const [name, table] of tables) expect(await readTable(page, name, table)).toEqual([]);
+
+  await findButton(page, 'Login').tap();
+  await expectHistory(cloud, download, 'pushingExperience', 'playerError failed');
+  await expectHistory(cloud, giveJob(cloud, 'LOGS'), 'diagnosticSent');
+  await expectHistory(cloud, waiting);
+  expect(cloud.monitoring.statuses.at(-1)).toMatchObject({
+    UserId: staffAccount.userId,
+    LocalExperiences: [],
+  });
 });
 
 it('sends a picture of a signage player, and reboots it', async ({

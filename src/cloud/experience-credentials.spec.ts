@@ -39,6 +39,14 @@ it('leaves no timer when it is stopped during a request', async () => {
   expect(clock.waitingTimers).toBe(0);
 });
 
+it('keeps no signature that comes after the account has gone', async () => {
+  const { credentials } = start(10 * minute);
+  const update = credentials.update('e1', false);
+  credentials.clear();
+  await update;
+  expect(ResourceService.signUrl(file)).toBe(file);
+});
+
 it('doesn’t flood the cloud when the device’s clock is ahead', async () => {
   const { clock, request, credentials } = start(-60 * minute);
   await credentials.update('e1', true);

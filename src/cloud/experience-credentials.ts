@@ -18,6 +18,7 @@ const failureCode = ErrorCode.ExperienceGetCredentialsFailed_20411;
 export class ExperienceCredentials {
   private readonly refreshes = new Map<string, Refresh>();
   private readonly signedAddresses = new Set<string>();
+  private logouts = 0;
 
   constructor(
     private readonly request: (experienceId: string) => Promise<StorageTokenResult | undefined>,
@@ -42,20 +43,24 @@ export class ExperienceCredentials {
 
   /** They belong to the account that signs out. */
   clear(): void {
+    this.logouts++;
     this.refreshes.forEach((_, experienceId) => this.stopRefresh(experienceId));
     this.signedAddresses.forEach((address) => ResourceService.clearCredentials(address));
     this.signedAddresses.clear();
   }
 
   private async obtain(experienceId: string, refresh?: Refresh): Promise<string> {
+    const { logouts } = this;
     try {
       const result = await this.request(experienceId);
       if (!result?.ok) {
         throw new PlayerError(result?.code ?? failureCode, result?.exception, result?.errorMessage);
       }
       const address = `${result.experienceDomain}/${experienceId}`;
-      ResourceService.setCredentials(address, result.tokens);
-      this.signedAddresses.add(address);
+      if (logouts === this.logouts) {
+        ResourceService.setCredentials(address, result.tokens);
+        this.signedAddresses.add(address);
+      }
       // It may have been stopped while the request was on its way.
       if (refresh && refresh === this.refreshes.get(experienceId)) {
         this.scheduleRefresh(experienceId, refresh, result.tokensExpiration);

@@ -12,11 +12,13 @@ import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
 import type { UpdateProgress } from '../core/platform/player-update-service';
 import { SystemInfoService } from '../core/platform/system-info-service';
+import { PromiseUtils } from '../core/utils/promise-utils';
 
 /** Carries a job out on the page. */
 type JobCommand = (job: AgentJob) => Promise<void>;
 
 const progressPause = 1500;
+const farewellPatience = 5000;
 
 /** The page's end of the remote-management agent. It does nothing while the authoring tool plays. */
 export class PlayerAgentClient {
@@ -79,8 +81,12 @@ export class PlayerAgentClient {
     return this.sendEvent('playerError', message, code, undefined, forceJobEnded);
   }
 
+  /** A silent network must not keep the player from closing. The event is stored for the next start. */
   static async sendPlayerStopped(): Promise<void> {
-    await this.sendEvent('playerStopped', '', 0).catch(logAs('Fail to send playerStopped event.'));
+    const sending = this.sendEvent('playerStopped', '', 0).catch(
+      logAs('Fail to send playerStopped event.'),
+    );
+    await PromiseUtils.waitUntil(sending, farewellPatience, false);
   }
 
   /** Without information nothing is playing. */

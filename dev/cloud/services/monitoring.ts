@@ -126,8 +126,7 @@ export class Monitoring {
   private async readStatusCall(context: CloudContext): Promise<{ jobId?: string; text: string }> {
     this.cloud.tokens.authorize(context);
     const { Body, Job } = (await readBody<StatusCall>(context, 'DeviceKey', 'Response')).Response;
-    // A character beyond U+00FF comes as two bytes that nothing marks, so it can't be restored.
-    const text = Body.map((byte) => (byte < 32 ? '?' : String.fromCharCode(byte))).join('');
+    const text = Body.map((byte) => String.fromCharCode(byte)).join('');
     return { jobId: Job?.JobId, text };
   }
 }

@@ -54,10 +54,11 @@ export class JobCommands {
   }
 
   private async updateExperience(job: AgentJob, values: Partial<JobArguments>): Promise<void> {
+    this.jobsRunning.set(job.jobId, job);
     try {
       await this.download(job, values);
     } catch (failure) {
-      if (failure instanceof AbortError) {
+      if (failure instanceof AbortError || !this.isRunning(job)) {
         return;
       }
       const code = findDownloadErrorCode(failure);
@@ -65,6 +66,8 @@ export class JobCommands {
         xpName: readExperience(job).name,
       });
       report(job, 'pushExperienceFailed', shortMessage, code);
+    } finally {
+      this.forget(job);
     }
     // Whatever the agent takes for a wish to play must be answered, or the job would never end.
     if (values['play']) {
@@ -76,31 +79,27 @@ export class JobCommands {
     const { id, name } = readExperience(job);
     const fileName = `${String(url).split('/').at(-1)}.json`;
     const isDownloaded = await ExperienceDownloaderService.isDownloaded(id);
-    if (isDownloaded && !(await ExperienceDownloaderService.isOutDated(id, undefined, fileName))) {
+    const isCurrent =
+      isDownloaded && !(await ExperienceDownloaderService.isOutDated(id, undefined, fileName));
+    this.throwIfCancelled(job);
+    if (isCurrent) {
       report(job, 'pushExperienceSkipped', 'Latest version already on device');
       return;
     }
     report(job, 'pushingExperience', name);
     const startTime = Date.now();
-    this.jobsRunning.set(job.jobId, job);
-    try {
-      await ExperienceDownloaderService.downloadExperience(
-        null,
-        { id, name },
-        isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
-        fileName,
-        null,
-        true,
-        isDownloaded,
-        (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
-      );
-    } catch (failure) {
-      throw this.forget(job) ? failure : new AbortError('Cancelled');
-    }
+    await ExperienceDownloaderService.downloadExperience(
+      null,
+      { id, name },
+      isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
+      fileName,
+      null,
+      true,
+      isDownloaded,
+      (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
+    );
     // An update that had begun to replace the old version went on, though it was reported as cancelled.
-    if (!this.forget(job)) {
-      throw new AbortError('Cancelled');
-    }
+    this.throwIfCancelled(job);
     report(job, 'pushExperienceSucceeded', name);
   }
 
@@ -156,9 +155,20 @@ export class JobCommands {
     return job;
   }
 
-  /** Gives whether it was still running. The next occurrence of a job has the same identifier. */
+  /** The next occurrence of a job has the same identifier. */
+  private isRunning(job: AgentJob): boolean {
+    return this.jobsRunning.get(job.jobId) === job;
+  }
+
+  private throwIfCancelled(job: AgentJob): void {
+    if (!this.isRunning(job)) {
+      throw new AbortError('Cancelled');
+    }
+  }
+
+  /** Gives whether it was still running. */
   private forget(job: AgentJob): boolean {
-    return this.jobsRunning.get(job.jobId) === job && this.jobsRunning.delete(job.jobId);
+    return this.isRunning(job) && this.jobsRunning.delete(job.jobId);
   }
 }
 

@@ -41,6 +41,11 @@ export async function readJsonRecord<Reply>(
   return isPlainRecord(reply) ? (reply as Partial<Reply>) : undefined;
 }
 
+/** A network's log-in page has a status of success too, but the service has heard nothing. */
+export async function isPortalPage(response: Response): Promise<boolean> {
+  return response.ok && /^\s*<(!doctype|html)/i.test(await response.text());
+}
+
 async function receive(address: string, init: RequestInit): Promise<Response> {
   const response = await fetch(address, init);
   await response.clone().arrayBuffer();

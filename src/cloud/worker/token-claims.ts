@@ -15,3 +15,19 @@ export function readClaims<Claims = unknown>(token: string): Partial<Claims & Ti
   }
   return claims as Partial<Claims & TimeClaims>;
 }
+
+/**
+ * The milliseconds that a token has to live at its arrival, whatever the device's clock says: by one that
+ * is behind it would be kept for years, and by one that is ahead it has expired already.
+ */
+export function measureLife({ exp, iat }: Partial<TimeClaims>): number | undefined {
+  if (exp === undefined) {
+    return undefined;
+  }
+  const left = exp * 1000 - Date.now();
+  if (iat === undefined) {
+    return left;
+  }
+  const whole = (exp - iat) * 1000;
+  return left > 0 ? Math.min(left, whole) : whole;
+}

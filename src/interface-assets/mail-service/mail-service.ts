@@ -188,12 +188,23 @@ async function handToWorker(message: object, attachments: EmailAttachment[]) {
     attachments,
     applicationKind: EnvironmentService.applicationKind,
     isSafari: PlatformsUtils.isSafariBrowser(),
+    ...describePlayMode(),
   });
 }
 
+/** Tells the worker where to ask for the author, in whose name e-mails are queued. */
+function describePlayMode(): object | undefined {
+  const { isScrivelPlayMode, playModePort } = EnvironmentService;
+  return isScrivelPlayMode ? { isScrivel: true, scrivelPortNumber: playModePort } : undefined;
+}
+
 function steerQueue(action: AgentActionType): void {
-  const { environment } = EnvironmentService;
-  AgentWorkerClient.sendRequestToWorker({ action, environment }).catch((failure: unknown) => {
+  const request = {
+    action,
+    environment: EnvironmentService.environment,
+    params: describePlayMode(),
+  };
+  AgentWorkerClient.sendRequestToWorker(request).catch((failure: unknown) => {
     LoggerService.error('player', 'Fail to steer the queue of e-mails.', failure);
   });
 }

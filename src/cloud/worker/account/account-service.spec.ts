@@ -134,6 +134,18 @@ it('tries again at growing intervals, and at once when the device comes online',
   expect(await list()).toMatchObject(listed);
 });
 
+it.each([-50_000, 1, 50_000])('renews once an hour by a clock %i hours ahead', async (hours) => {
+  const { cloud, worker, renewals } = start();
+  const iat = (Date.now() - hours * hour) / 1000;
+  const apiToken = `e30.${btoa(JSON.stringify({ iat, exp: iat + 3600 }))}.x`;
+  cloud.fail({ status: 200, body: { ...cloud.accounts.createSession(), apiToken } }, { times: 1 });
+  await signIn();
+  await worker.advance(58 * minute);
+  expect(renewals()).toHaveLength(0);
+  await worker.advance(minute);
+  expect(renewals()).toHaveLength(1);
+});
+
 it('lets requests wait ten seconds for a slow renewal, which restores share', async () => {
   const { cloud, worker, renewals } = start();
   await signIn();

@@ -75,8 +75,7 @@ export class AccountService extends ApiTokenConsumer {
     const result = await this.signIn(environment, params);
     if (!result?.ok && former && generation === this.generation && !this.renewal) {
       // The session that was to be replaced is still stored, and goes on.
-      this.renewal = new SessionRenewal(former.environment, former.baseParams);
-      this.renewal.retryLater();
+      this.renewal = former.createSuccessor();
     }
     return result;
   }
@@ -119,6 +118,8 @@ export class AccountService extends ApiTokenConsumer {
     if (reply.apiToken) {
       this.renewal.useToken(reply.apiToken);
     } else {
+      // The hub may still hold the token of the account before.
+      ApiTokenHub.setApiToken(undefined, environment);
       this.renewal.renewNow();
     }
     return { ok: true };

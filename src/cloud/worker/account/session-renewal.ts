@@ -6,7 +6,7 @@ import type { PlayerEnvironment } from '../../../core/environment/player-environ
 import { LoggerService } from '../../../core/logging/logger-service';
 import { ApiTokenHub } from '../api-token';
 import { cloudFetch, readJsonRecord } from '../cloud-fetch';
-import { readClaims } from '../token-claims';
+import { measureLife, readClaims } from '../token-claims';
 import { TokenStore } from '../token-store';
 
 /** What the player API answers to a sign-in and to a renewal. */
@@ -29,12 +29,14 @@ export class SessionRenewal {
   private isStopped = false;
   private isRunning = false;
   private retryDelay = minute;
+  /** By the device's clock, of the last token that it gave to the services. */
+  private tokenExpiry = 0;
   private nextTimer: ReturnType<typeof setTimeout> | undefined;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     readonly environment: PlayerEnvironment,
-    readonly baseParams: BaseParams,
+    private readonly baseParams: BaseParams,
   ) {}
 
   /** Joins a renewal that is under way, for a refresh token may serve only once. */
@@ -46,11 +48,21 @@ export class SessionRenewal {
   /** Gives the token to the services, and renews it a minute before it expires. */
   useToken(apiToken: string): void {
     this.retryDelay = minute;
-    this.renewAfter(limitRefreshDelay(getLifeLeft(apiToken) - minute));
+    const life = readLife(apiToken);
+    this.tokenExpiry = Date.now() + life;
+    this.renewAfter(limitRefreshDelay(life - minute));
     ApiTokenHub.setApiToken(apiToken, this.environment);
   }
 
-  retryLater(): void {
+  /** Goes on with a session whose renewal was stopped for a sign-in that has failed. */
+  createSuccessor(): SessionRenewal {
+    const successor = new SessionRenewal(this.environment, this.baseParams);
+    successor.tokenExpiry = this.tokenExpiry;
+    successor.retryLater();
+    return successor;
+  }
+
+  private retryLater(): void {
     this.renewAfter(this.retryDelay);
     this.retryDelay = Math.min(this.retryDelay * 2, hour);
   }
@@ -116,7 +128,7 @@ export class SessionRenewal {
   /** Releases those who wait for a token, unless the last one still serves. */
   private admitMissingToken(): void {
     const { apiToken, environment } = ApiTokenHub;
-    if (!apiToken || environment !== this.environment || getLifeLeft(apiToken) <= 0) {
+    if (!apiToken || environment !== this.environment || this.tokenExpiry <= Date.now()) {
       ApiTokenHub.setApiToken(null, this.environment);
     }
   }
@@ -151,11 +163,9 @@ export async function readSessionReply(
 }
 
 /** In milliseconds. A token that doesn't tell its end is renewed every hour. */
-function getLifeLeft(apiToken: string): number {
+function readLife(apiToken: string): number {
   try {
-    const { exp, iat = 0 } = readClaims(apiToken);
-    // A device whose clock is behind would keep the token long after the server has stopped taking it.
-    return exp === undefined ? hour : exp * 1000 - Math.max(Date.now(), iat * 1000);
+    return measureLife(readClaims(apiToken)) ?? hour;
   } catch {
     return hour;
   }

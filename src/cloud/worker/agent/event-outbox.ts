@@ -1,5 +1,6 @@
 import { LoggerService } from '../../../core/logging/logger-service';
 import { DatabaseService } from '../../../core/storage/database-service';
+import { isPortalPage } from '../cloud-fetch';
 import type { DeviceEvent } from './device-event';
 import { logFailure } from './log-failure';
 import type { MonitoringLink } from './monitoring-link';
@@ -82,8 +83,12 @@ export class EventOutbox {
 
   /** Gives whether the service has taken them. */
   private async post(events: unknown[]): Promise<boolean> {
+    if (!(await this.link.isReady())) {
+      return false;
+    }
     try {
-      return (await this.link.isReady()) && (await this.link.post('/deviceEvents', events)).ok;
+      const response = await this.link.post('/deviceEvents', events);
+      return response.ok && !(await isPortalPage(response));
     } catch {
       return false;
     }

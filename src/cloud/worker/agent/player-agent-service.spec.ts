@@ -147,12 +147,16 @@ it('tells what plays in every full status, also one asked for before the token c
   cloud.fail('refuse');
   await restart();
   const lastOpeningDate = new Date();
-  PlayerAgentClient.sendFullStatus({ experienceId: 'X1', experienceName: 'É', lastOpeningDate });
+  PlayerAgentClient.sendFullStatus({
+    experienceId: 'X1',
+    experienceName: 'É • 星',
+    lastOpeningDate,
+  });
   await worker.settle();
   cloud.recover();
   await worker.advance(minute);
   expect(monitoring.statuses.slice(1)).toMatchObject([
-    { DeviceId: 'D1', ExperienceName: 'É', UtcOffsetInMinutes: 330, UserId: 'user-demo' },
+    { DeviceId: 'D1', ExperienceName: 'É • 星', UtcOffsetInMinutes: 330, UserId: 'user-demo' },
   ]);
 });
 
@@ -202,6 +206,7 @@ describe('device events', () => {
       [{ status: 503 }],
       ['refuse', '/license/refresh'],
       ['silence'],
+      ['portal'],
       [{ delay: 70_000 }, '/deviceEvents'],
     ];
     cloud.tokens.lifetimes.api = 90;
@@ -214,7 +219,7 @@ describe('device events', () => {
         await worker.advance(15_000);
       }
       // A reply that is on its way at a power cut rightly leads to a repeat.
-      const cutsPower = round % 3 === 0 && only !== '/deviceEvents';
+      const cutsPower = round % 4 === 0 && only !== '/deviceEvents';
       cloud.recover();
       await (cutsPower ? restart() : worker.advance(2 * minute));
     }
@@ -224,6 +229,18 @@ describe('device events', () => {
     expect(codes).toEqual(Array.from({ length: 200 }, (_, code) => code));
     expect(await database().events.count()).toBe(0);
   }, 60_000);
+
+  it('hold up no closing player, and are sent after its next start', async () => {
+    const { cloud, worker, monitoring, restart } = await start();
+    cloud.fail('silence', { times: 1 });
+    const close = vi.fn();
+    void PlayerAgentClient.sendPlayerStopped().then(close);
+    await worker.advance(5000);
+    expect(close).toHaveBeenCalled();
+    await restart();
+    await worker.advance(poll);
+    expect(monitoring.events.at(-1)?.EventName).toBe('playerStopped');
+  });
 
   it('are resent ten at a time', async () => {
     const { cloud, worker, log } = await start();

@@ -35,7 +35,7 @@ export class StatusReporter {
     LoggerService.log('agent', 'Send full status:', status);
     const response = await this.post('/setFullStatus', {
       DeviceKey: this.link.device.DeviceKey,
-      Response: { Command: 'FULL_STATUS', Body: StringUtils.getBytes(JSON.stringify(status)) },
+      Response: { Command: 'FULL_STATUS', Body: StringUtils.getBytes(toByteSafeJson(status)) },
     });
     if (response?.ok) {
       LoggerService.log('agent', 'Full status response: ', await readJsonRecord(response));
@@ -113,6 +113,14 @@ export class StatusReporter {
       })),
     };
   }
+}
+
+/** Beyond U+00FF a character takes two bytes that nothing marks: those of "•" would read as a quote. */
+function toByteSafeJson(record: object): string {
+  return JSON.stringify(record).replace(
+    /[\u0100-\uffff]/g,
+    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
 }
 
 function createImageForm(dataAddress: string): FormData {

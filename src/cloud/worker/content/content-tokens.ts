@@ -5,7 +5,7 @@ import { LoggerService } from '../../../core/logging/logger-service';
 import type { ApiTokenConsumer } from '../api-token';
 import { askAuthoringToolUser, type PlayModeParams } from '../authoring-tool-user';
 import { cloudFetch, readJsonRecord } from '../cloud-fetch';
-import { readClaims } from '../token-claims';
+import { measureLife, readClaims } from '../token-claims';
 
 export interface ContentParams extends BaseParams, PlayModeParams {
   baseId: string;
@@ -15,7 +15,7 @@ export interface ContentParams extends BaseParams, PlayModeParams {
 interface ContentToken {
   token: string;
   userId: string;
-  /** In milliseconds of Unix time. */
+  /** In milliseconds, by the device's clock. */
   expiry: number;
   experienceId: string;
   environment: PlayerEnvironment;
@@ -48,6 +48,13 @@ export class ContentTokens {
     this.held = undefined;
     this.fetching = this.fetch(environment, params).finally(() => (this.fetching = undefined));
     return this.fetching;
+  }
+
+  /** The next account must not read with the token of the one before. */
+  keepOnlyFor(userId: string | undefined): void {
+    if (this.held?.userId !== userId) {
+      this.held = undefined;
+    }
   }
 
   private async fetch(environment: PlayerEnvironment, params: ContentParams) {
@@ -86,11 +93,12 @@ export class ContentTokens {
   ): Promise<ContentToken> {
     const token = (await readJsonRecord<{ token: string }>(response))?.token ?? '';
     const claims = readClaims<{ userId: string; refreshHcmsBases: number | null }>(token);
-    const { userId = '', exp = 0, refreshHcmsBases } = claims;
+    const { userId = '', refreshHcmsBases } = claims;
     if (refreshHcmsBases !== undefined && refreshHcmsBases !== null) {
       this.refreshRateLimit = refreshHcmsBases * 1000;
     }
-    return (this.held = { token, userId, expiry: exp * 1000, experienceId, environment });
+    const expiry = Date.now() + (measureLife(claims) ?? 0);
+    return (this.held = { token, userId, expiry, experienceId, environment });
   }
 }
 

@@ -1,3 +1,4 @@
+import { staffAccount } from '../../../../dev/cloud/services/accounts';
 import { AgentActionType } from '../../../core/cloud/agent-action-type';
 import { startSignedInWorker } from '../../../testing/signed-in-worker';
 import { useWebServer } from '../../../testing/stand-ins/web-server';
@@ -57,6 +58,16 @@ it('fetches one token for each experience, and another when it has expired', asy
   await worker.advance(3_600_000);
   await ask(GetHCMSManifests, { experienceId: 'X2' });
   expect(tokenRequests()).toHaveLength(3);
+});
+
+it('reads nothing with the token of the former account', async () => {
+  const { cloud, worker, ask, signIn } = await start();
+  await ask(GetHCMSManifests);
+  await worker.ask(AgentActionType.Logout);
+  await signIn(staffAccount);
+  await ask(GetHCMSManifests);
+  const readers = cloud.requestsTo('/bases/B1').map(({ headers }) => headers['user-id']);
+  expect(readers).toEqual(['user-demo', 'user-staff']);
 });
 
 it('fails a request without a token, and fetches anew for the next', async () => {

@@ -4,8 +4,9 @@ import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-servi
 import type { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { toPathSegment } from '../../../core/utils/path-segment';
-import { ApiTokenConsumer } from '../api-token';
+import { ApiTokenConsumer, type ApiToken } from '../api-token';
 import { cloudFetch, readJsonRecord } from '../cloud-fetch';
+import { readTokenUser } from '../sender';
 import { ContentTokens, type ContentParams } from './content-tokens';
 
 const { GetHCMSManifests, GetHCMSSignedUrlForMedias, GetHCMSRefreshRate } = AgentActionType;
@@ -51,6 +52,12 @@ export class HcmsTokenService extends ApiTokenConsumer {
     }
     const none = { signedUrl: '', expireDelay: HcmsTokenService.ERROR_EXPIRE_DELAY };
     return (await getSignature(ask, 'media')) ?? none;
+  }
+
+  protected override handleApiTokenChanged(token: ApiToken): void {
+    if (token) {
+      this.tokens.keepOnlyFor(readTokenUser(token).userId);
+    }
   }
 
   private async openBase(environment: PlayerEnvironment, params: ContentParams): Promise<AskBase> {

@@ -29,6 +29,7 @@ interface RelayReply {
 }
 
 const passingRelayStatuses = [401, 429, 503];
+const membersForWorker = ['isSafari', 'isScrivel', 'scrivelPortNumber'];
 
 /** The player API gives a token for this one message, and the mail relay takes the message with it. */
 export async function deliverEmail(message: EmailMessage, route: Route): Promise<Attempt> {
@@ -98,7 +99,9 @@ function createForm(message: EmailMessage, { userId, licenseId }: User): FormDat
 }
 
 function listMembers(message: EmailMessage): [string, unknown][] {
-  return Object.entries(message).filter(([name, value]) => name !== 'isSafari' && isPresent(value));
+  return Object.entries(message).filter(
+    ([name, value]) => !membersForWorker.includes(name) && isPresent(value),
+  );
 }
 
 /** The relay reads one byte as one character. The body is HTML, which can name all others by number. */

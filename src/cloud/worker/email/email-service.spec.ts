@@ -4,6 +4,7 @@ import type { EmailMessage } from '../../../core/cloud/email-message';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { DatabaseService } from '../../../core/storage/database-service';
 import { startSignedInWorker } from '../../../testing/signed-in-worker';
+import { useWebServer } from '../../../testing/stand-ins/web-server';
 
 const relay = { only: '/player/sendemail' };
 const attach = (fileName: string, text: string) => ({
@@ -84,6 +85,17 @@ it.each([false, true])('queues a message once, with its files (Safari: %s)', asy
   expect([file.type, await file.text()]).toEqual(['text/plain', 'content']);
   expect(worker.pushed).toEqual([{ eventType: 4 }, { eventType: 4 }]);
   expect(clock.waitingTimers).toBe(timers);
+});
+
+it("queues in the name of the authoring tool's user in play mode", async () => {
+  useWebServer({ 'http://localhost:8000/korvel/user': '{"userId":"user-staff"}' });
+  const { cloud, worker, queue, table } = await start();
+  await worker.ask(AgentActionType.Logout);
+  const playMode = { isScrivel: true, scrivelPortNumber: 8000 };
+  await worker.ask(AgentActionType.RestoreSession, playMode);
+  await queue('Hi', playMode);
+  expect(await table.toArray()).toMatchObject([{ userId: 'user-staff' }]);
+  expect(cloud.requestsTo('/email/sendEmail')[0].body).not.toMatch(/scrivel/i);
 });
 
 it('sends a message once although the relay takes 70 s', async () => {

@@ -22,7 +22,7 @@ const keyboardDefaults = new Map([
 /** Brings the account's settings into the table from which the page reads them. */
 export class SettingsSyncService extends ApiTokenConsumer {
   private userId: string | undefined;
-  /** One that did not reach the cloud, and runs again with the next token. */
+  /** One that did not reach the cloud or had no token, and runs again with the next token. */
   private failedRequest: { environment: PlayerEnvironment; platform: Platform } | undefined;
 
   canHandleRequest({ action }: AgentRequest): boolean {
@@ -48,6 +48,10 @@ export class SettingsSyncService extends ApiTokenConsumer {
     await this.waitApiToken();
     // Who asked: somebody else may have signed in when the answer comes.
     const { userId } = this;
+    if (!this.getApiToken(environment)) {
+      // A slow renewal: the page asks only once for each user.
+      this.failedRequest = { environment, platform };
+    }
     try {
       const response = await this.send(environment);
       if (response.ok) {

@@ -36,6 +36,17 @@ it('asks again, once, with the next token when the cloud was not reached', async
   expect(cloud.requestsTo('/settings')).toHaveLength(2);
 });
 
+it('gets the settings with the token of a renewal that was slow', async () => {
+  const { cloud, worker, restart } = await startSignedInWorker();
+  cloud.settings.set(demoAccount, 'showLogs', true);
+  cloud.fail({ delay: 20_000 }, { only: '/license/refresh' });
+  await restart();
+  const request = worker.ask(GetSettings, { platform: 'web' });
+  await worker.advance(20_000);
+  await request;
+  expect(await readSettings()).toEqual({ showLogs: true });
+});
+
 it('stores what the cloud answers to an update, and nothing of a refusal', async () => {
   const { cloud, worker } = await startSignedInWorker();
   const settings = [{ name: 'notes', value: 'By the door' }];

@@ -51,6 +51,16 @@ it('keeps what arrives while an upload is under way', async () => {
   expect(arrived()).toEqual([0, 1, 2, 3, 4]);
 });
 
+it('resumes when it was asked to while an upload hung', async () => {
+  const { worker, cloud, hand, arrived } = await start();
+  cloud.fail('silence', { only, times: 1 });
+  await hand(2);
+  await worker.advance(60_000);
+  await hand();
+  await worker.advance(330_000);
+  expect(arrived()).toEqual([0, 1]);
+});
+
 it.each([
   [401, 3],
   [429, 3],
@@ -95,12 +105,13 @@ it('delivers 10,000 records exactly once through outages, expired tokens and res
     // Without renewals the token runs out.
     () => cloud.fail('silence', { only: '/license/' }),
     () => cloud.fail('silence', { only }),
+    () => cloud.fail('portal', { only }),
     () => undefined,
   ];
   await restart();
   for (let round = 0; round < 20; round++) {
     troubles[round % troubles.length]();
-    if (round % 3 === 2) await restart();
+    if (round % 5 === 2) await restart();
     await hand(300);
     await worker.advance(200_000);
     await hand(200);

@@ -4,7 +4,7 @@ import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-servi
 import type { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { ApiTokenConsumer, type ApiToken } from '../api-token';
-import { cloudFetch, jsonHeaders } from '../cloud-fetch';
+import { cloudFetch, isPortalPage, jsonHeaders } from '../cloud-fetch';
 import { Sender } from '../sender';
 import { DatapointsInMemory, StoredDatapoints, type DatapointQueue } from './datapoint-queue';
 
@@ -24,6 +24,7 @@ export class DatapointUploadService extends ApiTokenConsumer {
   private timer: ReturnType<typeof setInterval> | undefined;
   private isSending = false;
   private stops = 0;
+  private resumptions = 0;
 
   canHandleRequest({ action }: AgentRequest): boolean {
     return [SendDatapoints, StopSendingDatapoints, FlushDatapoints].includes(action);
@@ -61,6 +62,7 @@ export class DatapointUploadService extends ApiTokenConsumer {
       );
     }
     if (stops === this.stops) {
+      this.resumptions++;
       const isPlayer = this.sender.applicationKind === 'player';
       this.timer ??= setInterval(
         () => this.tick(),
@@ -70,10 +72,14 @@ export class DatapointUploadService extends ApiTokenConsumer {
   }
 
   private tick(): void {
+    const { resumptions } = this;
     this.upload().catch((failure: unknown) => {
       // No fault of the player: a kiosk can be offline for months.
       LoggerService.log('analytics', 'Fail to send datapoints.', failure);
-      this.stopTimer();
+      // The network may have come back while this upload hung, and the page asks only once.
+      if (resumptions === this.resumptions) {
+        this.stopTimer();
+      }
     });
   }
 
@@ -106,12 +112,13 @@ export class DatapointUploadService extends ApiTokenConsumer {
 
   /** Fails when the records are worth another try. */
   private async post(records: unknown[], environment: PlayerEnvironment): Promise<void> {
-    const { ok, status } = await cloudFetch(PlayerAPIService.getAnalyticsUrl(environment), {
+    const response = await cloudFetch(PlayerAPIService.getAnalyticsUrl(environment), {
       method: 'POST',
       headers: { ...jsonHeaders, ...this.getAuthorization(environment) },
       body: JSON.stringify({ Records: records }, (_name, value: unknown) => value ?? undefined),
     });
-    if (passingStatuses.includes(status)) {
+    const { ok, status } = response;
+    if (passingStatuses.includes(status) || (await isPortalPage(response))) {
       throw new Error(`The analytics service took no datapoints (status: ${status}).`);
     }
     if (!ok) {
