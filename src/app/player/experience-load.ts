@@ -84,7 +84,8 @@ export class ExperienceLoad {
       folder,
       downloadResources,
     );
-    return { configuration: await this.convert(file, { folder }), experienceUrl: folder };
+    const settings = { folder, enableResourceUriEncode: false };
+    return { configuration: await this.convert(file, settings), experienceUrl: folder };
   }
 
   private async downloadFromTestTool(id: string): Promise<ObtainedExperience> {

@@ -2,7 +2,7 @@ import { convertBinding } from './bindings';
 import { bindValue, convertBoundValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
 import type { StoredBackground, StoredElement } from './stored-experience';
-import { convertValue } from './stored-values';
+import { convertValue, encodesFileNames } from './stored-values';
 
 /** Only the background files of videos have these. */
 const videoProperties = new Set(['autoplay', 'volume', 'playLoop', 'showControls']);
@@ -45,7 +45,7 @@ function readBackgroundFile(
   // A binding is no address: encoded, "Rows/[1]/Main photo" would lead nowhere.
   const file =
     typeof value === 'string'
-      ? (convertBinding(value, element, conversion)?.text ?? encodeAddress(value))
+      ? (convertBinding(value, element, conversion)?.text ?? encodeAddress(value, conversion))
       : '';
   const fill = properties.filter(({ name }) => name === 'displayFillBehavior').at(-1);
   return {
@@ -56,8 +56,11 @@ function readBackgroundFile(
   };
 }
 
-/** Addresses of the secure web come encoded, others as plain text. */
-function encodeAddress(address: string): string {
+/** Addresses of the secure web and of downloaded files come encoded, others as plain text. */
+function encodeAddress(address: string, { settings }: Conversion): string {
+  const isEncoded =
+    address.startsWith('https') ||
+    (encodesFileNames(settings) && address.startsWith(settings.folder));
   const encoded = encodeURI(address);
-  return address.startsWith('https') ? encoded.replace(/%25(?=[\da-f]{2})/gi, '%') : encoded;
+  return isEncoded ? encoded.replace(/%25(?=[\da-f]{2})/gi, '%') : encoded;
 }

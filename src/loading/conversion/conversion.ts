@@ -5,7 +5,7 @@ import type { InterfaceAssetDescriptor } from './stored-experience';
 export interface ConversionSettings {
   /** The address of the experience's files, which the stored experience calls "player://data". */
   folder: string;
-  /** Off for an experience whose converted record has version 1: its files have unencoded addresses. */
+  /** Off where files are known by unencoded addresses: in the authoring tool, and in records of version 1. */
   enableResourceUriEncode?: boolean;
   /** Gives the conversion up, with what it is still reading. */
   signal?: AbortSignal;

@@ -173,6 +173,13 @@ it('brings the scenes into the order of navigation', async () => {
 
 const file = (defaultValue: string) => ({ uri: { value: { defaultValue } } });
 
+it.each([true, false])('encodes a background once on a plain server: %s', async (isEncoded) => {
+  const stored = { backgroundAsset: file('player://data/a b.png') } as Partial<StoredExperience>;
+  const settings = { folder: 'http://files.test', enableResourceUriEncode: isEncoded };
+  const { properties } = await convertStored(stored, settings);
+  expect(properties?.['backgroundImage']).toBe('http://files.test/a%20b.png');
+});
+
 it.each<[Partial<StoredElement>, unknown]>([
   [{ backgroundColor: '#112233' }, { backgroundType: 'Color', backgroundColor: '#112233' }],
   [

@@ -89,10 +89,10 @@ it.each([
   ],
   ['https://files.test/Files', false, 'player://data/b c.png', 'https://files.test/Files/b c.png'],
   [
-    'http://localhost:8000/data',
+    'http://files.test/Files',
     true,
-    'player://data/b c.png',
-    'http://localhost:8000/data/b c.png',
+    'player://data/Photo #3.png',
+    'http://files.test/Files/Photo%20%233.png',
   ],
   [
     'https://files.test/Files',

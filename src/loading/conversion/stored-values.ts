@@ -6,20 +6,21 @@ const folderOfFiles = 'player://data';
 const folderOfDefaults = `${folderOfFiles}/DefaultAssets`;
 
 /** The address of a file that a stored experience names. Other values come back unchanged. */
-export function parseResource<Value>(
-  value: Value,
-  { folder, enableResourceUriEncode = true }: ConversionSettings,
-): Value | string {
+export function parseResource<Value>(value: Value, settings: ConversionSettings): Value | string {
   if (typeof value !== 'string' || !value.startsWith(folderOfFiles)) {
     return value;
   }
   const path = value.slice(folderOfFiles.length);
-  if (!enableResourceUriEncode || !folder.startsWith('https')) {
-    return folder + path;
+  if (!encodesFileNames(settings)) {
+    return settings.folder + path;
   }
   // Most names are stored as plain text, some encoded.
   const steps = decodeText(path.slice(1)).split('/');
-  return [folder, ...steps.map(encodeURIComponent)].join('/');
+  return [settings.folder, ...steps.map(encodeURIComponent)].join('/');
+}
+
+export function encodesFileNames(settings: ConversionSettings): boolean {
+  return (settings.enableResourceUriEncode ?? true) && settings.folder.startsWith('http');
 }
 
 /** A stored value without what only the stored format knows: its way to name files, lists and fonts. */
