@@ -194,16 +194,27 @@ describe.for<[string, DeviceKind, DeviceOptions?]>([
     const oldFolders = { brightsign: '/storage/sd', desktop: 'C:/Programs/Korvel' };
     const oldFolder = { tizen: root, phone: root, ...oldFolders }[kind];
     plant(device, `${oldFolder}/experience-xp/Files/a.txt`, 'old');
+    plant(device, `${oldFolder}/B7/media/images/M1/photo.jpg`, 'photo');
+    const player = { 'index.html': 'page', 'media/icons.woff': 'font' };
+    for (const [path, text] of Object.entries(player)) {
+      plant(device, `${oldFolder}/KorvelPlayer/${path}`, text);
+    }
     const found = await device.services.evaluate(
       async ({ hasOldCache, migrateOldCache }, { Experience, HCMS }) => {
         await migrateOldCache(Experience, 'xp', 'move');
+        await migrateOldCache(HCMS, 'B7', 'move');
+        await migrateOldCache(HCMS, 'KorvelPlayer', 'move');
         const names = ['', '.', '..', 'KorvelData', 'experiences', 'experiences/xp', '%2e'];
         return Promise.all(names.map((name) => hasOldCache(HCMS, name)));
       },
       { Experience: CachedDataType.Experience, HCMS: CachedDataType.HCMS },
     );
     expect(found).not.toContain(true);
-    expect(readAll(device, root)).toEqual({ 'experiences/xp/Files/a.txt': 'old' });
-    expect(Object.keys(readAll(device, '/'))).toHaveLength(1);
+    expect(readAll(device, root)).toMatchObject({
+      'experiences/xp/Files/a.txt': 'old',
+      'hcms/B7/M1.jpg': 'photo',
+    });
+    expect(readAll(device, `${oldFolder}/KorvelPlayer`)).toEqual(player);
+    expect(Object.keys(readAll(device, '/'))).toHaveLength(4);
   });
 });

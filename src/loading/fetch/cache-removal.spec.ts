@@ -84,6 +84,15 @@ describe('the caches of an earlier generation', () => {
     });
   });
 
+  it('are told from other folders that have the name of a content base', async () => {
+    const fileSystem = useFileSystem();
+    const files = ['Player/index.html', 'Player/media/icons.woff', 'Setup/network.json'];
+    await Promise.all(files.map((file) => fileSystem.writeFile(file, '')));
+    expect(await FetchService.migrateOldCache(HCMS, 'Player', 'move')).toBe(false);
+    expect(await FetchService.migrateOldCache(HCMS, 'Setup', 'move')).toBe(false);
+    expect(Object.keys(await fileSystem.readAll()).sort()).toEqual(files);
+  });
+
   it('are found again in a browser, whatever query they were stored with', async () => {
     useDevice();
     await (await caches.open('B7')).put(`${picture}?k=1`, new Response('old'));

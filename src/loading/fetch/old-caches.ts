@@ -26,7 +26,18 @@ export async function hasOldCache(type: CachedDataType, cacheName: string): Prom
     return (await findResponseCache(getOldCacheName(type, cacheName))) !== undefined;
   }
   const folder = getOldFolder(type, cacheName);
-  return folder !== undefined && FileSystemService.getInstance().existsFile(folder);
+  if (folder === undefined || !(await FileSystemService.getInstance().existsFile(folder))) {
+    return false;
+  }
+  return type !== CachedDataType.HCMS || holdsContentBase(folder);
+}
+
+/** Such a cache has the bare name of its base, and so may any other folder: that of the player itself. */
+async function holdsContentBase(folder: string): Promise<boolean> {
+  const files = await FileSystemService.getInstance().lsFilesFromDirectory(folder, true);
+  const name = folder.slice(folder.lastIndexOf('/') + 1);
+  const isMedium = (file: string) => `/${file}`.includes(`/${name}/media/`);
+  return files.some(isMedium) && files.every((file) => isMedium(file) || file.endsWith('.json'));
 }
 
 /** Takes over what an earlier generation of the player has cached. Gives whether there was anything. */
