@@ -72,6 +72,7 @@ it('overwrites a file that is in use and can not be renamed over', async () => {
   fs.writeFileSync(join(folder, 'a.txt'), 'earlier');
   await files.writeFile('a.txt', 'later');
   expect(await files.readFile('a.txt')).toBe('later');
+  await expect(files.writeFile('new.txt', 'new')).rejects.toThrow('in use');
   expect(fs.readdirSync(folder)).toEqual(['a.txt']);
 });
 

@@ -66,6 +66,16 @@ describe.for([DesktopUsbSerialService, BrightSignUsbSerialService])('$name', (Se
     await expect.poll(() => serial.open(options).then(() => serial.isConnected())).toBe(true);
   });
 
+  it('opens a port again whose closing has failed when it was unplugged', async () => {
+    const serial = new Service();
+    await serial.open(options);
+    const device = ports[0].port!;
+    const close = device.close.bind(device);
+    device.close = () => close().then(() => Promise.reject(new Error('Input/output error')));
+    ports[0]._disconnected(new Error('No such device'));
+    await expect.poll(() => serial.open(options).then(() => serial.isConnected())).toBe(true);
+  });
+
   it('leaves the port to the next service, also when it was still being opened', async () => {
     const [first, second] = [new Service(), new Service()];
     await first.open(options);

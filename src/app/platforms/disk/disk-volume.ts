@@ -1,6 +1,6 @@
 import type { FileStatus } from '../../../core/platform/file-system-service';
 import { type FileData, readChunks } from '../shared/file-contents';
-import type { FolderEntry, Volume } from '../shared/volume';
+import { exists, type FolderEntry, type Volume } from '../shared/volume';
 import { type HostFile, loadFiles } from './host-files';
 
 /** How Windows refuses to rename over a file that another program has open. */
@@ -61,7 +61,9 @@ export class DiskVolume implements Volume {
     try {
       await this.files.rename(source, target);
     } catch (failure) {
-      if (!inUseCodes.includes((failure as { code?: unknown }).code)) {
+      // A copy can break off: never let a file appear in that way.
+      const { code } = failure as { code?: unknown };
+      if (!inUseCodes.includes(code) || !(await exists(this, target))) {
         throw failure;
       }
       await this.copy(source, target);

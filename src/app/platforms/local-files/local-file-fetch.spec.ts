@@ -60,6 +60,12 @@ it.each([
   expect(response.headers.get('content-type')).toBe(expected);
 });
 
+it('asks for a name with a percent sign in a form that can be decoded', async () => {
+  offerFiles({ 'media:///100%25 é %233.svg': 'drawing' });
+  const response = await fetch('media:///100%25%20%C3%A9%20%233.svg');
+  expect(await response.text()).toBe('drawing');
+});
+
 it('fails for a file that can not be read', async () => {
   offerFiles({});
   await expect(fetch('file:///missing.png')).rejects.toMatchObject({ type: 'error' });

@@ -26,7 +26,8 @@ function readLocalFile(address: string, method: string): Promise<LocalFileRespon
   const url = decodeText(address, decodeURI);
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
-    request.open(method, url);
+    // The shell decodes the address too, and a bare "%" would make that fail.
+    request.open(method, url.replace(/%(?![\da-f]{2})/gi, '%25'));
     request.responseType = 'arraybuffer';
     request.onload = () => {
       resolve(createResponse(request, url));

@@ -131,10 +131,15 @@ export abstract class StreamSerialService extends CommonUsbSerialService {
       const text = decoder.decode(chunk, { stream: true });
       if (text) this.onRead?.(text);
     });
-    serial.on('error', (failure) => LoggerService.warn('platform', 'Serial port:', failure));
-    serial.on('close', (reason) => {
+    const end: Completion = (reason) => {
       onClosed();
       this.unfinishedWrites.forEach((finish) => finish(reason ?? new Error('Port is not open')));
+    };
+    serial.on('close', end);
+    serial.on('error', (failure) => {
+      LoggerService.warn('platform', 'Serial port:', failure);
+      // When the closing of an unplugged port fails, the library tells of nothing else.
+      if (!serial.isOpen) end(failure);
     });
   }
 }
