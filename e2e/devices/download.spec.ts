@@ -1,19 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { ServedCloud } from '../../dev/cloud/node/served-cloud';
+import { signIn } from '../../dev/cloud/node/sign-in';
 import { dataFolders } from '../../dev/devices/device';
 import { excelAsset, external, interfaceAssets } from '../../dev/stored-interface-assets';
-import { deploymentSettings } from '../../src/core/environment/deployment-settings';
+import { findButton, findCards } from '../support/dashboard';
 import { useDevice } from '../support/device';
+import { it } from '../support/player';
 import { asset, experience, scene, text } from '../support/stored';
-import { it } from './services';
 
-const { scenarioStorage } = deploymentSettings;
-// The player encodes the names of files only for a secure server.
-it.override({ keptAddresses: async ({}, use) => use([scenarioStorage]) });
-
-const longFile = 500_000;
 const read = (path: string) => readFileSync(new URL(`../../${path}`, import.meta.url));
 const drawSquare = (size: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><circle r="99"/></svg>`;
@@ -25,6 +20,7 @@ const files = {
   'Météo.xlsx': read('src/testing/experiences/office.xlsx'),
   'Photo #3.png': read('public/assets/defaultAssets/DefaultImage.png'),
   '100% é.svg': drawSquare(32),
+  'film.mp4': 'short',
 };
 
 function createVersion(title: string) {
@@ -37,77 +33,69 @@ function createVersion(title: string) {
     picture('Photo #3.png', 350),
     picture('100% é.svg', 500),
   ];
-  return experience([scene('Home', items, { backgroundColor: '#88aacc' })], weather.parts);
+  const home = scene('Home', items, { backgroundColor: '#88aacc' });
+  return experience([home], { ...weather.parts, id: 'forecast' });
 }
 
-/** As the storage of recorded scenarios, whose mode downloads what it plays. Long files never end. */
-async function serveAsScenario(page: Page, cloud: ServedCloud): Promise<void> {
-  await page.route(`${scenarioStorage}/**`, (route) => {
-    const location = route
-      .request()
-      .url()
-      .replace(scenarioStorage, cloud.addressOf(scenarioStorage));
-    return route.fulfill({
-      status: 302,
-      headers: { location, 'access-control-allow-origin': '*' },
-    });
-  });
-  cloud.routes('scenarioStorage').get('/vrk/xp/*', ({ req }) => {
-    const { storedFile, files } = cloud.storage.find('xp');
-    const bytes = files.get(
-      decodeURIComponent(new URL(req.url).pathname).split('/Files/')[1],
-    )?.bytes;
-    if (!bytes || bytes.length < longFile) return new Response(bytes ?? storedFile);
-    const body = new ReadableStream({ start: (stream) => stream.enqueue(bytes) });
-    // Too long for a phone to hold in its memory.
-    return new Response(body, { headers: { 'content-length': '600000000' } });
-  });
-}
-
+/** The pictures are their widths, by the names of their files. */
 function readScene(page: Page) {
   return page.evaluate(() => ({
     texts: [...document.querySelectorAll('korvel-text')].map((node) => node.textContent.trim()),
-    pictures: [...document.querySelectorAll<HTMLImageElement>('korvel-image img')].map(
-      ({ src, naturalWidth }) => naturalWidth > 0 && decodeURIComponent(src).split('/').at(-1),
+    pictures: Object.fromEntries(
+      [...document.querySelectorAll<HTMLImageElement>('korvel-image img')].map(
+        ({ src, naturalWidth }) => [decodeURIComponent(src).split('/').at(-1), naturalWidth],
+      ),
     ),
   }));
 }
 
+const showing = (title: string, size: number) => ({
+  texts: [title, '4'],
+  pictures: { 'Photo #3.png': files['Photo #3.png'].readUInt32BE(16), '100% é.svg': size },
+});
+
 it.for(['brightsign', 'phone', 'tizen'] as const)(
   'plays from the disk of %s while the server is gone, also after an update was cut off',
-  async (kind, { signedInPage: page, address, servicesAddress, cloud, expectedErrors }) => {
+  async (kind, { page, address, cloud, expectedErrors }) => {
+    await signIn(page, cloud);
     const { disk } = await useDevice(page, kind);
     const listFiles = () => readdirSync(disk.locate(dataFolders[kind]), { recursive: true }).join();
-    const open = (query = '') => page.goto(`${address}player?id=xp&splashscreen=false${query}`);
-    const firstVersion = { texts: ['First', '4'], pictures: ['Photo #3.png', '100% é.svg'] };
+    const card = findCards(page);
+    const restartAnd = async (action: string) => {
+      await page.goto(`${address}dashboard?splashscreen=false`);
+      await card.tap();
+      await findButton(card, action).tap();
+    };
 
-    await serveAsScenario(page, cloud);
     cloud.storage.publish(createVersion('First'), files);
-    await open('&quillon=true');
-    await expect.poll(() => readScene(page)).toEqual(firstVersion);
+    await restartAnd('Download');
+    await findButton(card, 'Play').tap();
+    await expect.poll(() => readScene(page)).toEqual(showing('First', 32));
     expect(listFiles()).toContain('Photo #3.png');
     if (kind === 'brightsign') {
       await expect.poll(listFiles).toMatch(/Météo_originalBackup\.xlsx(,|$)/);
     }
 
-    expectedErrors.push(/net::ERR_|Failed to fetch|network error/);
-    cloud.storage.publish(createVersion('Second'), {
-      ...files,
-      '100% é.svg': drawSquare(64).padEnd(longFile),
-    });
-    await page.route('**/services.js', (route) =>
-      route.continue({ url: `${servicesAddress}main.js` }),
-    );
-    const hasUpdated = page.evaluate(
-      `import('/services.js').then(({ update }) => update('${scenarioStorage}/vrk/xp'))`,
-    );
-    await expect.poll(listFiles).toContain('100% é.svg.part');
+    // The drawing has arrived when the line is cut, and the film has not.
+    expectedErrors.push(/net::ERR_|Failed to fetch|network error|Fail to /);
+    const changes = { '100% é.svg': drawSquare(64), 'film.mp4': new Uint8Array(1_000_000) };
+    cloud.storage.publish(createVersion('Second'), { ...files, ...changes });
+    cloud.storage.secondsPerDownload = 100;
+    await restartAnd('Update');
+    await card.getByText(/Downloading [1-9]/).waitFor();
+    expect(listFiles()).toContain('forecast-tmp/Files/100% é.svg');
     cloud.fail('refuse');
     cloud.http.closeAllConnections();
-    expect(await hasUpdated).toBe(false);
-    expect(listFiles()).not.toContain('.part');
+    await findButton(page.getByRole('alertdialog'), 'OK').tap();
+    expect(listFiles()).not.toMatch(/-tmp\/Files\/film|\.part/);
+    await restartAnd('Play');
+    await expect.poll(() => readScene(page)).toEqual(showing('First', 32));
 
-    await open();
-    await expect.poll(() => readScene(page)).toEqual(firstVersion);
+    cloud.recover();
+    cloud.storage.secondsPerDownload = 0;
+    await restartAnd('Update');
+    await expect.poll(() => card.locator('.actions').innerText()).toMatch(/^\S+\sPlay/);
+    await findButton(card, 'Play').tap();
+    await expect.poll(() => readScene(page)).toEqual(showing('Second', 64));
   },
 );

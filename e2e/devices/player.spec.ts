@@ -1,4 +1,5 @@
 import { expect, onTestFinished } from 'vitest';
+import { demoAccount } from '../../dev/cloud/services/accounts';
 import type { DeviceKind } from '../../dev/devices/device';
 import { listen } from '../../scripts/serve.js';
 import { useDevice } from '../support/device';
@@ -30,6 +31,29 @@ it.for(Object.keys(marks) as DeviceKind[])(
     const code = await Promise.all([...scripts].map(async (url) => (await fetch(url)).text()));
     const loaded = Object.values(marks).filter((mark) => code.join().includes(mark));
     expect(loaded).toEqual([marks[kind]]);
+  },
+);
+
+it.for<[DeviceKind, string, string]>([
+  ['tizen', 'PlayerSSSPTizen', 'Stand-in display'],
+  ['brightsign', 'PlayerBrightSign', 'Stand-in signage player'],
+  ['desktop', 'PlayerWindows', 'Stand-in desktop'],
+  ['phone', 'PlayerAndroid', 'Stand-in phone'],
+])(
+  'tells the cloud that it is %s, and its name',
+  async ([kind, application, name], { page, cloud }) => {
+    await useDevice(page, kind);
+    await page.reload();
+    await page.getByLabel('Email address').fill(demoAccount.email);
+    await page.keyboard.press('Enter');
+    await page.getByPlaceholder('Insert password').fill(demoAccount.password);
+    await page.keyboard.press('Enter');
+    await page.waitForURL('**/dashboard');
+    const signIn = cloud.requests.find(({ body }) => body.includes('"pwd"'))!;
+    expect(JSON.parse(signIn.body)).toMatchObject({
+      application,
+      deviceName: encodeURIComponent(name),
+    });
   },
 );
 

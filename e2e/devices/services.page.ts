@@ -8,8 +8,6 @@ import { PlayerUpdateService } from '../../src/core/platform/player-update-servi
 import { ScreenshotService } from '../../src/core/platform/screenshot-service';
 import { SystemInfoService } from '../../src/core/platform/system-info-service';
 import { UsbSerialService } from '../../src/core/platform/usb-serial-service';
-import { EExperienceKind } from '../../src/core/storage/experience-kind';
-import { ExperienceDownloaderService } from '../../src/loading/download/experience-downloader-service';
 import { hasOldCache, migrateOldCache } from '../../src/loading/fetch/old-caches';
 
 /** The services that the start-up installs on the page's device, without the player around them. */
@@ -28,23 +26,4 @@ export async function start() {
     hasOldCache,
     migrateOldCache,
   };
-}
-
-/** As the dashboard and the agent update "XP". Gives whether it has succeeded. */
-export async function update(experiencePath: string): Promise<boolean> {
-  await start();
-  const [downloadsResources, isUpdate] = [true, true];
-  const download = ExperienceDownloaderService.downloadExperience(
-    experiencePath,
-    { id: 'xp' },
-    EExperienceKind.MINE,
-    'xp.kvx.json',
-    null,
-    downloadsResources,
-    isUpdate,
-  );
-  return download.then(
-    () => true,
-    () => false,
-  );
 }
