@@ -4,7 +4,7 @@ import type {
   StoredTrigger,
 } from '../../../src/loading/conversion/stored-experience';
 import { action, experienceName, goTo, on, reference, toProperties } from '../../stored';
-import { control, drawing, fonts } from './kit';
+import { control, drawing, fontResources } from '../blocks';
 import { home } from './scenes/home';
 import { jump } from './scenes/jump';
 import { planets } from './scenes/planets';
@@ -45,13 +45,7 @@ const presentation: StoredExperience = {
       },
     },
   ],
-  resources: Object.values(fonts).map(({ family, weight, style, stretch }) => ({
-    type: 'font',
-    defaultValue: family,
-    dependencies: [
-      { URI: `player://data/fonts/${family}.woff2`, fontFaces: [{ weight, style, stretch }] },
-    ],
-  })),
+  resources: fontResources,
 };
 
 console.log(JSON.stringify({ presentation }, null, 2));

@@ -1,5 +1,6 @@
 import { action, goTo, on } from '../../../stored';
-import { card, colors, control, endlessly, fonts, label, lasting, picture, scene } from '../kit';
+import { control, endlessly, fonts, lasting, picture, scene } from '../../blocks';
+import { card, colors, label } from '../kit';
 
 /** The seconds in which each planet goes round the Sun. */
 const years = { earth: 18, mars: 30, jupiter: 60, saturn: 100 };

@@ -1,18 +1,6 @@
 import { action, converted, on, reference } from '../../../stored';
-import {
-  card,
-  colors,
-  control,
-  decor,
-  drawing,
-  endlessly,
-  fonts,
-  heading,
-  label,
-  lasting,
-  picture,
-  scene,
-} from '../kit';
+import { control, decor, drawing, endlessly, fonts, lasting, picture, scene } from '../../blocks';
+import { card, colors, heading, label } from '../kit';
 
 /** A jump that lifts you half a metre on Earth: how high it goes, and in how many seconds. */
 const worlds = [

@@ -1,18 +1,6 @@
 import { action, converted, reference } from '../../../stored';
-import {
-  centered,
-  colors,
-  control,
-  decor,
-  drawing,
-  fonts,
-  heading,
-  label,
-  lasting,
-  onlyIf,
-  picture,
-  scene,
-} from '../kit';
+import { centered, control, decor, drawing, fonts, lasting, onlyIf, picture, scene } from '../../blocks';
+import { colors, heading, label } from '../kit';
 
 /** From the Sun outwards. Each waits at its `seat` in the tray. */
 const facts = [

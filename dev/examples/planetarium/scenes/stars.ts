@@ -1,18 +1,7 @@
 import type { StoredAttachment } from '../../../../src/loading/conversion/stored-experience';
 import { action, on, reference } from '../../../stored';
-import {
-  centered,
-  colors,
-  control,
-  drawing,
-  fonts,
-  heading,
-  label,
-  lasting,
-  picture,
-  scene,
-  wholeScreen,
-} from '../kit';
+import { centered, control, drawing, fonts, lasting, picture, scene, wholeScreen } from '../../blocks';
+import { colors, heading, label } from '../kit';
 
 const figures = [
   { name: 'Orion', story: 'the hunter', x: 230, y: 520 },
