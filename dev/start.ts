@@ -7,6 +7,8 @@ import { takeCommands } from './cloud/node/commands';
 import { examplesFolder, publishExamples } from './cloud/node/examples';
 import { serveCloud } from './cloud/node/served-cloud';
 import { demoAccount, staffAccount } from './cloud/services/accounts';
+import { orderServiceAddress, orderServicePort } from './examples/shop/order-service';
+import { startRestService } from './rest-service/rest-service';
 
 const tool = await startAuthoringTool(join(examplesFolder, 'planetarium'), await freePort(8000));
 
@@ -15,6 +17,14 @@ cloud.keepsRequests = false;
 cloud.report = (line) => console.log(`${new Date().toLocaleTimeString()} cloud: ${line}`);
 cloud.storage.secondsPerDownload = 4;
 takeCommands({ cloud, examples: await publishExamples(cloud) });
+
+if ((await freePort(orderServicePort)) === orderServicePort) {
+  await startRestService(orderServicePort);
+} else {
+  console.warn(
+    `Port ${orderServicePort} is taken: the shop's orders go to whatever listens there.`,
+  );
+}
 
 const port = await freePort(4200);
 const address = `http://localhost:${port}/`;
@@ -28,6 +38,7 @@ const welcome = `  Local: ${address}
   "npm run cloud" in a second terminal steers the cloud.
 
   The example as the authoring tool plays it: ${playAddress(address, tool.port)}
+  The orders of the example shop: ${orderServiceAddress}orders
 `;
 createInterface({ input: player.stdout }).on('line', (line) => {
   console.log(line.includes('Local:') ? welcome : line);

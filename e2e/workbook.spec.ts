@@ -11,6 +11,7 @@ import {
 } from '../dev/stored-interface-assets';
 import type { StoredAction } from '../src/loading/conversion/stored-experience';
 import { it } from './support/player';
+import { findSavedSize } from './support/saved-workbook';
 import { asset, experience, on, scene, text } from './support/stored';
 
 const { parts, files } = interfaceAssets(
@@ -93,20 +94,6 @@ function readScreen(page: Page): Promise<string[]> {
   });
 }
 
-/** The size of the edited copy in the player's database; 0 without one. */
-function findSavedSize(page: Page): Promise<number> {
-  return page.evaluate(async () => {
-    const settle = <Result>(request: IDBRequest<Result>) =>
-      new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
-    const database = await settle(indexedDB.open('Experiences'));
-    const store = database.transaction('resources').objectStore('resources');
-    const files = (await settle(store.get('xp'))) as
-      Record<string, { updatedContent?: Blob }> | undefined;
-    database.close();
-    return Object.values(files ?? {}).at(0)?.updatedContent?.size ?? 0;
-  });
-}
-
 it.for([
   ['America/Los_Angeles', '2024-05-01T21:30:00.000Z', '2024-11-05T05:36:00.000Z'],
   ['Asia/Tokyo', '2024-05-01T05:30:00.000Z', '2024-11-04T12:36:00.000Z'],
@@ -134,7 +121,7 @@ it.for([
       'Apple pie|Crème brûlée|Tarte à l’orange|apple tart',
     ];
     await expect.poll(() => readScreen(page)).toEqual(edited);
-    await expect.poll(() => findSavedSize(page)).toBeGreaterThan(0);
+    await expect.poll(() => findSavedSize(page, 'xp')).toBeGreaterThan(0);
     await page.reload();
     await expect.poll(() => readScreen(page)).toEqual(edited);
 

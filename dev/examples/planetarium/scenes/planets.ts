@@ -1,5 +1,15 @@
 import { action, converted, reference } from '../../../stored';
-import { centered, control, decor, drawing, fonts, lasting, onlyIf, picture, scene } from '../../blocks';
+import {
+  centered,
+  control,
+  decor,
+  drawing,
+  fonts,
+  lasting,
+  onlyIf,
+  picture,
+  scene,
+} from '../../blocks';
 import { colors, heading, label } from '../kit';
 
 /** From the Sun outwards. Each waits at its `seat` in the tray. */

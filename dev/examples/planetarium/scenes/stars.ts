@@ -1,6 +1,15 @@
 import type { StoredAttachment } from '../../../../src/loading/conversion/stored-experience';
 import { action, on, reference } from '../../../stored';
-import { centered, control, drawing, fonts, lasting, picture, scene, wholeScreen } from '../../blocks';
+import {
+  centered,
+  control,
+  drawing,
+  fonts,
+  lasting,
+  picture,
+  scene,
+  wholeScreen,
+} from '../../blocks';
 import { colors, heading, label } from '../kit';
 
 const figures = [
