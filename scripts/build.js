@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { addLicensesOfCopies } from './licenses.js';
 import { preloadFirstChunks } from './preload.js';
 import { installMissingPackages, projectFolder, run } from './tools.js';
 
@@ -12,6 +13,7 @@ const options = [
 ];
 if (run('ng', ['build', ...options])) {
   preloadFirstChunks(`${projectFolder}/dist`);
+  addLicensesOfCopies(`${projectFolder}/dist`);
 } else {
   process.exitCode = 1;
 }
