@@ -9,6 +9,7 @@ const neededBy = new Map(
     '@angular/cli': 'ng',
     '@angular/compiler': 'ng test',
     '@angular/compiler-cli': 'ng build, ngc',
+    '@angular/forms': '@angular/material',
     '@types/node': 'tsconfig.node.json',
     '@vitest/browser-playwright': 'ng test',
     'material-icons': 'screen-theme.scss',
@@ -20,40 +21,6 @@ const neededBy = new Map(
     tslib: 'the compiler (importHelpers)',
   }),
 );
-
-/** Installed at once for work that goes on side by side. The list goes when that has landed. */
-const installedAhead = [
-  '@angular/forms',
-  '@angular/material',
-  '@borgar/fx',
-  '@capacitor-community/keep-awake',
-  '@capacitor/core',
-  '@capacitor/device',
-  '@capacitor/filesystem',
-  '@e965/xlsx',
-  '@formulajs/formulajs',
-  '@google/model-viewer',
-  'capacitor-blob-writer',
-  'cron-parser',
-  'email-addresses',
-  'fast-xml-parser',
-  'jwt-decode',
-  'material-icons',
-  'ol',
-  'semver',
-  'simple-keyboard',
-  'socket.io-client',
-  'three',
-  '@gltf-transform/core',
-  '@gltf-transform/extensions',
-  '@hono/node-server',
-  '@types/semver',
-  'draco3dgltf',
-  'hono',
-  'serialport',
-  'socket.io',
-  'systeminformation',
-];
 
 /** Their names are a contract with published plug-ins. */
 const contract = /^src\/(core|runtime|behaviors)\//;
@@ -101,7 +68,7 @@ export function findWrongDependencies(modules) {
   const faults = [];
 
   /** @type {Set<string>} */
-  const used = new Set([...neededBy.keys(), ...installedAhead]);
+  const used = new Set(neededBy.keys());
   for (const [file, { imports }] of modules) {
     const isShipped = file.startsWith('src/') && !/^src\/testing\/|\.spec\.ts$/.test(file);
     const offered = isShipped ? new Set(Object.keys(dependencies)) : installed;
