@@ -10,13 +10,19 @@ const apacheLicense = join(projectFolder, 'node_modules', 'material-icons', 'LIC
  * @param {string} folder holds the built player
  */
 export function addLicensesOfCopies(folder) {
-  const besideTheirFiles = readdirSync(join(folder, 'assets'), { recursive: true, encoding: 'utf8' })
+  const besideTheirFiles = readdirSync(join(folder, 'assets'), {
+    recursive: true,
+    encoding: 'utf8',
+  })
     .filter((path) => basename(path).startsWith('LICENSE'))
     .map((path) => [`assets/${path.replaceAll('\\', '/')}`, join(folder, 'assets', path)]);
   const licenses = [
     ['media/material-icons-* (Material Icons)', apacheLicense],
     ['assets/decoders/draco_* (Draco) and basis_* (Basis Universal)', apacheLicense],
-    ['assets/pdf/pdf.worker.min.mjs (PDF.js)', join(projectFolder, 'node_modules', 'pdfjs-dist', 'LICENSE')],
+    [
+      'assets/pdf/pdf.worker.min.mjs (PDF.js)',
+      join(projectFolder, 'node_modules', 'pdfjs-dist', 'LICENSE'),
+    ],
     ...besideTheirFiles,
   ];
   for (const [files, license] of licenses) {

@@ -1,5 +1,6 @@
 export * from './input/activity-behavior';
 export * from './autoscroll/autoscroll-behavior';
+export * from './autoscroll/autoscroll-item-behavior';
 export * from './autoscroll/autoscroll-manager';
 export * from './appearance/background-outline-behavior';
 export * from './buttons/button-behavior';

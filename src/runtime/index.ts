@@ -4,6 +4,7 @@ export * from './containers/group';
 export * from './containers/group-item-container';
 export * from './containers/layer';
 export * from './containers/pinboard-container';
+export * from './containers/sized-item-container';
 export * from './containers/visual-asset-container';
 export * from './drag-drop/drag-drop-events';
 export * from './drag-drop/drag-drop-manager';
