@@ -102,7 +102,6 @@ it('moves a turned swap in every way', async ({ page, play, touch }) => {
   await play(show('Swap', { isDragDropToOpenEnabled: true }, 90), files);
   await expectIndex(page, 1);
   await touch.tap({ x: 320, y: 330 });
-  await page.waitForTimeout(130);
   await expectIndex(page, 2);
   await touch.flick({ x: 320, y: 300 }, { x: 320, y: 60 });
   await expectIndex(page, 3);
@@ -119,11 +118,10 @@ it.for(['Carousel', 'AssetFlow', 'Swap'])(
   async (type, { page, play, touch }) => {
     await play(show(type, { allowScroll: false }), files);
     await expectIndex(page, 1);
+    await touch.flick({ x: 700, y: 360 }, { x: 300, y: 360 });
+    await expectIndex(page, 1);
     await touch.tap(page.locator('.next'));
     await expectIndex(page, 2);
-    await touch.flick({ x: 700, y: 360 }, { x: 300, y: 360 });
-    await expectIndex(page, 2);
-    expect(await page.locator('korvel-text').innerText()).toBe('2');
   },
 );
 
@@ -182,3 +180,15 @@ it('is after 50 changes between scenes with all collections as after two', async
   const early = await walk(1);
   expect(await walk(16)).toEqual(early);
 });
+
+it.for(['Carousel', 'AssetFlow', 'Swap'])(
+  'takes a tap on the bar of a %s right after a flick',
+  async (type, { page, play, touch }) => {
+    await play(show(type, { softMoveSpeed: 0 }), files);
+    await expectIndex(page, 1);
+    await touch.flick({ x: 800, y: 360 }, { x: 580, y: 360 });
+    await expect.poll(() => page.locator('korvel-text').innerText()).toBe('2');
+    await touch.tap(page.locator('.next'));
+    await expectIndex(page, 3);
+  },
+);
