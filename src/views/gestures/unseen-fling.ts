@@ -31,6 +31,7 @@ function forbidsScrolling(node: Element | null): boolean {
   }
   const { touchAction, overflow } = getComputedStyle(node);
   return (
-    touchAction === 'none' || (!/auto|scroll/.test(overflow) && forbidsScrolling(node.parentElement))
+    touchAction === 'none' ||
+    (!/auto|scroll/.test(overflow) && forbidsScrolling(node.parentElement))
   );
 }

@@ -1,8 +1,9 @@
 import '../../basic/text/text-component';
+import '../swap/swap-component';
 import './ken-burns-component';
 import { PinboardContainer } from '../../../runtime/containers/pinboard-container';
 import { expectAutoscrollRounds } from '../../../testing/autoscroll-rounds';
-import { collectionOf, names, refill } from '../../../testing/named-items';
+import { collectionOf, names, quickAutoscroll, refill } from '../../../testing/named-items';
 import { TestScreen } from '../../../testing/test-screen';
 import { ElementContainerComponent } from '../../../views/base/element-container-component';
 import type { KenBurnsCollection } from './ken-burns-collection';
@@ -84,4 +85,37 @@ it('runs for three rounds', async () => {
       leaveAndReturn,
     ],
   });
+});
+
+it('is played to its end by the swap that it lies in, each time that it is shown', async () => {
+  const screen = TestScreen.open();
+  const slides = collectionOf('Ken Burns Effect', 3, { displayDuration: 2, transitionDuration: 0 });
+  const element = await screen.stage.add(
+    {
+      ...collectionOf('Swap', 0, {
+        ...quickAutoscroll,
+        autoscrollAutoplayMedia: true,
+        animationType: 'None',
+      }),
+      items: [
+        { type: 'Text', container: {}, properties: { text: 'Title' } },
+        { ...slides, container: {} },
+      ],
+    },
+    PinboardContainer,
+  );
+  screen.mount(ElementContainerComponent, { element });
+  const shown: string[] = [];
+  for (let step = 0; step < 120 && shown.length < 10; step++) {
+    await screen.clock.advance(250);
+    const text = screen
+      .findAll('korvel-text')
+      .find((node) => node.checkVisibility({ opacityProperty: true }))
+      ?.textContent.trim();
+    if (text && text !== shown.at(-1)) {
+      shown.push(text);
+    }
+  }
+  // It comes back on the slide that it was left on, and is rewound from there.
+  expect(shown.join(' ')).toMatch(/^Title 0 1 2 Title (2 )?0 1 2 Title/);
 });
