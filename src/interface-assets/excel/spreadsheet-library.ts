@@ -72,8 +72,7 @@ export function readWorkbook(bytes: Uint8Array): Workbook {
 export function writeWorkbook(workbook: Workbook): Uint8Array<ArrayBuffer> {
   // The library leaves out whatever lies outside a sheet's extent.
   for (const sheet of Object.values(workbook.Sheets)) {
-    const width = sheet['!data'].reduce((widest, row) => Math.max(widest, row?.length ?? 0), 1);
-    const end = { r: Math.max(findLastRow(sheet), 0), c: width - 1 };
+    const end = { r: Math.max(findLastRow(sheet), 0), c: findWidth(sheet['!data']) - 1 };
     sheet['!ref'] = utils.encode_range({ r: 0, c: 0 }, end);
   }
   const options = { type: 'array', bookType: 'xlsx', compression: true } as const;
@@ -91,6 +90,11 @@ export function findLastRow({ '!data': rows }: Sheet): number {
     index--;
   }
   return index;
+}
+
+/** Of the widest row; at least 1. */
+export function findWidth(rows: Sheet['!data']): number {
+  return rows.reduce((widest, row) => Math.max(widest, row?.length ?? 0), 1);
 }
 
 export function countsFrom1904(workbook: Workbook): boolean {

@@ -1,7 +1,7 @@
 import { LogLevel } from '../../../core/logging/log-level';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { storeValue } from '../cell-content';
-import { type Cell, countsFrom1904, type Workbook } from '../spreadsheet-library';
+import { type Cell, countsFrom1904, findWidth, type Workbook } from '../spreadsheet-library';
 import {
   type Area,
   type CellReader,
@@ -15,6 +15,9 @@ import { asMatrix, errorsByCode, type Matrix, roundToStored, type Scalar } from 
 
 /** Enough for the tables that a column of look-ups shares; running totals have an area for each row. */
 const keptAreaCount = 32;
+
+/** Authors write "A2:A65536" or "A2:A1048576" for a column from its second row on. */
+const openEndedRow = 2 ** 16 - 1;
 
 interface Formula extends Place {
   cell: Cell;
@@ -72,8 +75,10 @@ export class Calculator implements CellReader {
   /** Whole columns and rows end where the sheet does. */
   private getCells({ sheetName, row, column, lastRow, lastColumn }: Area): (Cell | undefined)[][] {
     const rows = this.workbook.Sheets[sheetName]['!data'];
-    const height = (lastRow === Infinity ? rows.length : lastRow + 1) - row;
-    const width = (lastColumn === Infinity ? (rows[row]?.length ?? 0) : lastColumn + 1) - column;
+    const end = lastRow >= openEndedRow ? Math.min(rows.length, lastRow + 1) : lastRow + 1;
+    const height = end - row;
+    const width =
+      (lastColumn === Infinity ? findWidth(rows.slice(row, end)) : lastColumn + 1) - column;
     const cells: (Cell | undefined)[][] = [];
     for (let down = 0; down < Math.max(height, 1); down++) {
       const line: (Cell | undefined)[] = [];

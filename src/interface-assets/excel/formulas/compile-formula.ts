@@ -90,10 +90,11 @@ class Compiler {
         const operators = expression.type === 'UnaryExpression' ? unaryOperators : binaryOperators;
         const operate = need(operators.get(expression.operator));
         const operands = expression.arguments.map((operand) => this.compile(operand));
+        const is1904 = countsFrom1904(this.workbook);
         return (reader, place) =>
           broadcast(
             operands.map((operand) => operand(reader, place)),
-            operate,
+            (left, right) => operate(left, right, is1904),
           );
       }
       case 'CallExpression': {

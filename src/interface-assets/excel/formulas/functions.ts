@@ -1,4 +1,4 @@
-import { dateToSerial, withLocalReading } from '../serial-dates';
+import { dateToSerial, secondsPerDay, withLocalReading } from '../serial-dates';
 import { formatValue } from '../spreadsheet-library';
 import { errors, findLibraryFunction } from './formula-libraries';
 import { searches } from './searches';
@@ -9,6 +9,7 @@ import {
   asText,
   attempt,
   broadcast,
+  compareValues,
   roundToStored,
   type Scalar,
   type Value,
@@ -32,23 +33,23 @@ const aliases = new Map([
  * a date, or "a" for any value.
  */
 const signatures = byName({
-  t: 'LEN LOWER UPPER PROPER TRIM CLEAN CODE',
+  t: 'LEN LOWER UPPER TRIM CLEAN CODE',
   tt: 'EXACT',
   tn: 'LEFT RIGHT REPT',
-  tnn: 'MID',
   tnnt: 'REPLACE',
-  ttn: 'FIND SEARCH',
+  ttn: 'FIND',
   tttn: 'SUBSTITUTE',
-  nnn: 'ABS INT SIGN SQRT MOD POWER ROUNDUP ROUNDDOWN TRUNC DATE TIME ISEVEN ISODD',
+  nnn: 'ABS INT SIGN SQRT MOD POWER DATE ISEVEN ISODD',
   dn: 'YEAR MONTH DAY HOUR MINUTE SECOND WEEKDAY WEEKNUM ISOWEEKNUM EDATE EOMONTH',
   dda: 'DAYS DAYS360 DATEDIF YEARFRAC',
   dd: 'NETWORKDAYS',
   a: 'ISBLANK ISNUMBER ISTEXT ISLOGICAL ISERROR ISERR ISNA',
 }).set('WORKDAY', 'dn');
 
-/** They pass over the texts and booleans of an area, which the library would read as numbers. */
+/** They pass over the texts, booleans and empty cells of an area, which the library would read as numbers. */
 const numbersOnly = new Set(
-  'SUM PRODUCT AVERAGE MIN MAX MEDIAN COUNT STDEV.S STDEV.P VAR.S VAR.P LARGE SMALL'.split(' '),
+  `SUM SUMSQ PRODUCT AVERAGE MIN MAX MEDIAN COUNT STDEV.S STDEV.P VAR.S VAR.P LARGE SMALL RANK.EQ
+  RANK.AVG MODE.SNGL PERCENTILE.INC QUARTILE.INC`.split(/\s+/),
 );
 
 const ownFunctions: Record<string, FormulaFunction> = {
@@ -62,12 +63,42 @@ const ownFunctions: Record<string, FormulaFunction> = {
   IFNA: (values) => broadcast(values, (value, other) => (value === errors.na ? other : value)),
   CONCATENATE: (values) => broadcast(values, (...parts) => parts.map(asText).join('')),
   CONCAT: (values) => values.flat(2).map(asText).join(''),
-  VALUE: (values) => broadcast(values, asNumber),
-  ROUND: (values) =>
-    broadcast(values, (value, digits = 0) => round(asNumber(value), asNumber(digits))),
+  TEXTJOIN: ([separator, skipsEmpty, ...parts]) =>
+    broadcast([separator, skipsEmpty], (between, skips) =>
+      parts
+        .flat(2)
+        .map(asText)
+        .filter((text) => text !== '' || !asBoolean(skips))
+        .join(asText(between)),
+    ),
+  SWITCH: (values) => broadcast(values, (value, ...cases) => chooseCase(value, cases)),
+  MID: (values) =>
+    broadcast(values, (text, start, length) => {
+      const [first, count] = [start, length].map((value) => Math.trunc(asNumber(value)));
+      return first < 1 || count < 0
+        ? errors.value
+        : asText(text).slice(first - 1, first - 1 + count);
+    }),
+  PROPER: (values) =>
+    broadcast(values, (text) =>
+      asText(text)
+        .toLowerCase()
+        .replace(/(?<![\p{L}\p{M}])\p{L}/gu, (letter) => letter.toUpperCase()),
+    ),
+  VALUE: (values, is1904) => broadcast(values, (value) => asNumber(value, is1904)),
+  ROUND: rounding(Math.round),
+  ROUNDUP: rounding(Math.ceil),
+  ROUNDDOWN: rounding(Math.floor),
+  TRUNC: rounding(Math.floor),
+  TIME: (values) =>
+    broadcast(values, (...parts) => {
+      const seconds = parts.reduce<number>((sum, part) => sum * 60 + Math.trunc(asNumber(part)), 0);
+      return seconds < 0 ? errors.num : (seconds % secondsPerDay) / secondsPerDay;
+    }),
+  TIMEVALUE: (values) => broadcast(values, (text) => parseDate(asText(text), false) % 1),
   TEXT: (values, is1904) =>
     broadcast(values, (value, format) => {
-      const number = attempt(() => asNumber(value));
+      const number = attempt(() => asNumber(value, is1904));
       return number instanceof Error ? asText(value) : formatValue(number, asText(format), is1904);
     }),
   DATEVALUE: (values, is1904) =>
@@ -132,7 +163,7 @@ function prepare(value: Scalar, kind: string | undefined, is1904: boolean): Scal
 
 /** Areas are shared between formulas, and some functions sort what they get. */
 function copyFor(name: string, value: Value): unknown {
-  if (!Array.isArray(value) || name === 'INDEX') {
+  if (!Array.isArray(value)) {
     return value;
   }
   return numbersOnly.has(name)
@@ -153,15 +184,30 @@ function readResult(result: unknown, is1904: boolean): Value {
   return typeof result === 'number' && !Number.isFinite(result) ? errors.num : (result as Scalar);
 }
 
-/** Halves go away from zero, also those that binary numbers only come near, such as 1.005. */
-function round(number: number, digits: number): number {
-  const factor = 10 ** Math.trunc(digits);
-  return (Math.sign(number) * Math.round(roundToStored(Math.abs(number) * factor))) / factor;
+/** Rounds the amount as it is written, which binary numbers only come near: 1.005, or 4.35 × 100. */
+function rounding(toWhole: (amount: number) => number): FormulaFunction {
+  return (values) =>
+    broadcast(values, (value, digits = 0) => {
+      const number = asNumber(value);
+      const factor = 10 ** Math.trunc(asNumber(digits));
+      return (Math.sign(number) * toWhole(roundToStored(Math.abs(number) * factor))) / factor;
+    });
+}
+
+/** Pairs of a value and its result; one more is the result for all others. */
+function chooseCase(value: Scalar, [wanted, result, ...further]: Scalar[]): Scalar {
+  if (result === undefined) {
+    return wanted === undefined ? errors.na : wanted;
+  }
+  return compareValues(value, wanted) === 0 ? result : chooseCase(value, further);
 }
 
 function parseDate(text: string, is1904: boolean): number {
-  // A day alone would be read at UTC.
-  const date = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
+  const serial = attempt(() => asNumber(text, is1904));
+  if (typeof serial === 'number') {
+    return serial;
+  }
+  const date = new Date(text);
   if (Number.isNaN(date.getTime())) {
     throw errors.value;
   }

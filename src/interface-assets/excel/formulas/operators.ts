@@ -1,11 +1,11 @@
 import { errors } from './formula-libraries';
 import { asNumber, asText, compareValues, type Scalar } from './values';
 
-type Operator = (left: Scalar, right: Scalar) => Scalar;
+type Operator = (left: Scalar, right: Scalar, is1904: boolean) => Scalar;
 
 function arithmetic(compute: (left: number, right: number) => number | Error): Operator {
-  return (left, right) => {
-    const result = compute(asNumber(left), asNumber(right));
+  return (left, right, is1904) => {
+    const result = compute(asNumber(left, is1904), asNumber(right, is1904));
     return result instanceof Error || Number.isFinite(result) ? result : errors.num;
   };
 }
@@ -35,8 +35,8 @@ export const binaryOperators = new Map<string, Operator>([
   ['>=', comparison((order) => order >= 0)],
 ]);
 
-export const unaryOperators = new Map<string, (value: Scalar) => Scalar>([
+export const unaryOperators = new Map<string, Operator>([
   ['+', (value) => value],
-  ['-', (value) => 0 - asNumber(value)],
+  ['-', (value, _, is1904) => 0 - asNumber(value, is1904)],
   ['%', (value) => asNumber(value) / 100],
 ]);

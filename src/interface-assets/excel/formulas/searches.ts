@@ -5,7 +5,9 @@ import {
   asBoolean,
   asMatrix,
   asNumber,
+  asText,
   attempt,
+  broadcast,
   compareValues,
   type Matrix,
   type Scalar,
@@ -23,6 +25,13 @@ export const searches: Record<string, (...values: Value[]) => Value> = {
   SUMIFS: (summed, ...conditions) => sum(select(summed, conditions)),
   AVERAGEIF: (range, criterion, taken = range) => average(select(taken, [range, criterion])),
   AVERAGEIFS: (taken, ...conditions) => average(select(taken, conditions)),
+  MAXIFS: (taken, ...conditions) => extreme(select(taken, conditions), Math.max),
+  MINIFS: (taken, ...conditions) => extreme(select(taken, conditions), Math.min),
+  SEARCH: (...values) =>
+    broadcast(values, (wanted, text, start = 1) =>
+      search(asText(wanted), asText(text), Math.trunc(asNumber(start))),
+    ),
+  INDEX: (table, row, column) => pick(asMatrix(table), row, column),
   MATCH: (wanted, list, order = 1) =>
     find(wanted, asMatrix(list).flat(), asNumber(single(order))) + 1,
   VLOOKUP: (wanted, table, column, isSorted = true) =>
@@ -40,6 +49,26 @@ function single(value: Value): Scalar {
 
 function transpose(matrix: Matrix): Matrix {
   return matrix[0].map((_, column) => matrix.map((row) => row[column]));
+}
+
+function search(wanted: string, text: string, start: number): Scalar {
+  const found = text.slice(start - 1).search(new RegExp(toPattern(wanted), 'is'));
+  return found < 0 || start < 1 ? errors.value : found + start;
+}
+
+/** Position 0 means all. In a single row, a single position counts the columns. */
+function pick(table: Matrix, first: Value, second?: Value): Value {
+  const positions = second === undefined && table.length === 1 ? [1, first] : [first, second ?? 0];
+  const [row, column] = positions.map((position) => Math.trunc(asNumber(single(position))));
+  if (row < 0 || column < 0) {
+    return errors.value;
+  }
+  if (row > table.length || column > table[0].length) {
+    return errors.ref;
+  }
+  const rows = row === 0 ? table : [table[row - 1]];
+  const picked = column === 0 ? rows : rows.map((cells) => [cells[column - 1]]);
+  return picked.length === 1 && picked[0].length === 1 ? picked[0][0] : picked;
 }
 
 function lookUp(wanted: Value, table: Matrix, column: Value, isSorted: Value): Scalar {
@@ -76,11 +105,15 @@ function equalTo(wanted: Scalar): Test {
   if (typeof wanted !== 'string') {
     return (value) => typeof value === typeof wanted && compareValues(value, wanted) === 0;
   }
-  const source = wanted.replace(/~[*?~]|[^]/g, (piece) =>
+  const pattern = new RegExp(`^${toPattern(wanted)}$`, 'is');
+  return (value) => typeof value === 'string' && pattern.test(value);
+}
+
+/** "*" and "?" are wildcards, unless they follow a "~". */
+function toPattern(text: string): string {
+  return text.replace(/~[*?~]|[^]/g, (piece) =>
     piece === '*' ? '.*' : piece === '?' ? '.' : SanitizerUtils.escapeRegex(piece.slice(-1)),
   );
-  const pattern = new RegExp(`^${source}$`, 'is');
-  return (value) => typeof value === 'string' && pattern.test(value);
 }
 
 /** Such as 5, ">=5", "<>sold" or "A*". */
@@ -95,7 +128,7 @@ function readCriterion(criterion: Scalar): Test {
   const wanted = number instanceof Error ? word : number;
   if (/^[<>]=?$/.test(operator)) {
     const holds = binaryOperators.get(operator);
-    return (value) => typeof value === typeof wanted && holds?.(value, wanted) === true;
+    return (value) => typeof value === typeof wanted && holds?.(value, wanted, false) === true;
   }
   const isEqual = equalTo(wanted);
   return (value) => ((value ?? '') === text || isEqual(value)) !== (operator === '<>');
@@ -106,6 +139,9 @@ function select(values: Value, conditions: Value[]): Scalar[] {
   const tests: ((index: number) => boolean)[] = [];
   for (let position = 0; position < conditions.length; position += 2) {
     const range = asMatrix(conditions[position]).flat();
+    if (range.length > 1 && !Array.isArray(values)) {
+      throw new Error('The area is given by its first cell only.');
+    }
     const meets = readCriterion(single(conditions[position + 1]));
     tests.push((index) => meets(range[index] ?? null));
   }
@@ -117,11 +153,16 @@ function select(values: Value, conditions: Value[]): Scalar[] {
 function numbersOf(values: Scalar[]): number[] {
   return values
     .filter((value) => typeof value === 'number' || value instanceof Error)
-    .map(asNumber);
+    .map((value) => asNumber(value));
 }
 
 function sum(values: Scalar[]): number {
   return numbersOf(values).reduce((total, number) => total + number, 0);
+}
+
+function extreme(values: Scalar[], choose: (first: number, second: number) => number): number {
+  const numbers = numbersOf(values);
+  return numbers.reduce((chosen, number) => choose(chosen, number), numbers.at(0) ?? 0);
 }
 
 function average(values: Scalar[]): Scalar {

@@ -1,3 +1,4 @@
+import { dateToSerial, secondsPerDay } from '../serial-dates';
 import { errors } from './formula-libraries';
 
 /** Null is an empty cell. */
@@ -21,20 +22,38 @@ export function roundToStored(number: number): number {
   return Number.isInteger(number) ? number : Number(number.toPrecision(15));
 }
 
-/** Throws the error that the value is, or that it makes. */
-export function asNumber(value: Scalar): number {
+/** Throws the error that the value is, or that it makes. Added rows hold their dates and times as texts. */
+export function asNumber(value: Scalar, is1904 = false): number {
   if (value instanceof Error) {
     throw value;
   }
   if (typeof value !== 'string') {
     return Number(value);
   }
-  const [, digits, percent] = /^\s*([-+]?[\d.]+(?:e[-+]?\d+)?)\s*(%?)\s*$/i.exec(value) ?? [];
-  const number = Number(digits) / (percent ? 100 : 1);
-  if (Number.isNaN(number)) {
+  const text = value.trim();
+  const number = readAmount(text) ?? readMoment(text, is1904);
+  if (number === undefined || Number.isNaN(number)) {
     throw errors.value;
   }
   return number;
+}
+
+/** Such as "1.5e3", "$1,234.50" or "20%". */
+function readAmount(text: string): number | undefined {
+  const [, sign, digits, percent] =
+    /^([-+]?)\$?((?:\d{1,3}(?:,\d{3})+(?!\d))?[\d.]*(?:e[-+]?\d+)?)\s*(%?)$/i.exec(text) ?? [];
+  return digits ? Number(sign + digits.replaceAll(',', '')) / (percent ? 100 : 1) : undefined;
+}
+
+/** Such as "2024-05-01", "14:30" or both. */
+function readMoment(text: string, is1904: boolean): number | undefined {
+  const [moment, day, hours = 0, minutes = 0, seconds = 0] =
+    /^(\d{4}-\d\d-\d\d)?(?:[ T]?(\d+):(\d\d)(?::(\d\d))?)?$/.exec(text) ?? [];
+  if (!moment || (day && Number.isNaN(Date.parse(day)))) {
+    return undefined;
+  }
+  const time = (Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)) / secondsPerDay;
+  return time + (day ? dateToSerial(new Date(day), is1904) : 0);
 }
 
 export function asText(value: Scalar): string {
