@@ -1,15 +1,17 @@
 import { onTestFinished, vi } from 'vitest';
-import type { ExcelConfiguration } from '../../core/element-json/records';
+import type { ExcelConfiguration, ResourceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { Platform } from '../../core/platform/platform';
 import { Resource } from '../../core/resources/resource';
+import { ResourceService } from '../../core/resources/resource-service';
 import { DatabaseService } from '../../core/storage/database-service';
 import { recordLog } from '../../testing/recorded-log';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
 import { readOfficeWorkbook } from '../../testing/workbooks';
+import { finishWorkbookSaves } from '../shared/workbook-saves';
 import { ExcelAsset } from './excel-asset';
 import type { ExcelCellWrapper } from './excel-cell-wrapper';
 import type { ExcelWorksheetWrapper } from './excel-worksheet-wrapper';
@@ -18,6 +20,7 @@ import { type Cell, readWorkbook, type Workbook, writeWorkbook } from './spreads
 
 const excelFile = 'https://files.test/xp/Files/Goods.xlsx';
 const path = 'experiences/xp/Files/Goods.xlsx';
+const backupPath = 'experiences/xp/Files/Goods_originalBackup.xlsx';
 
 type Sheet = ExcelWorksheetWrapper & Record<'addRow' | 'updateRow', (...values: unknown[]) => void>;
 
@@ -122,7 +125,7 @@ describe('ExcelAsset', () => {
     await stage.clock.advance(5000);
     await until(() => disk.files.get(path) !== published);
     expect(writes).toHaveBeenCalledOnce();
-    expect(disk.files.get('experiences/xp/Files/Goods_originalBackup.xlsx')).toBe(published);
+    expect(disk.files.get(backupPath)).toBe(published);
   });
 
   it('changes and saves nothing for an index that is none', async () => {
@@ -135,6 +138,43 @@ describe('ExcelAsset', () => {
     }
     await stage.clock.advance(5000);
     expect([sheet.rowCount, writes.mock.calls, logged('invalid rowIndex')]).toEqual([4, [], 14]);
+  });
+
+  it('fills a row that was added empty, and swaps two cells that are bound to each other', async () => {
+    const { sheet } = await (await setUp()).open();
+    sheet.addRow();
+    sheet.updateCell(5, 'Name', 'Pear');
+    sheet.updateCell(5, 'Postcode', '01200');
+    const cells = ['Postcode', 'Name'].map((header) => sheet.rows?.getCellWrapper(5, header));
+    sheet.updateRow(...cells, 5);
+    expect(cells.map(String)).toEqual(['Pear', '01200']);
+  });
+
+  it('reports a write that fails, and writes its edit with the next', async () => {
+    const { stage, writes, open, until, logged } = await setUp();
+    const { asset, sheet } = await open();
+    writes.mockRejectedValueOnce(new Error('The card is full.'));
+    sheet.updateCell(1, 'Name', 'First');
+    await stage.clock.advance(10);
+    await until(() => logged(`Fail to write in Excel file ${path}`) === 1);
+    sheet.updateCell(2, 'Name', 'Second');
+    await stage.remove(asset);
+    expect(column((await open()).sheet, 'Name')?.slice(0, 2)).toEqual(['First', 'Second']);
+  });
+
+  it.each([
+    ['2024-01-01', false],
+    ['2024-03-01', true],
+  ])('with a workbook of %s, renews a backup of February: %s', async (date, isRenewed) => {
+    const { disk, published, open } = await setUp();
+    disk.files.set(backupPath, new Blob(['former']));
+    vi.spyOn(disk, 'statFile').mockResolvedValue({ mtimeMs: Date.UTC(2024, 1, 1) } as never);
+    const resource = { korvelId: 99, uri: excelFile, lastModificationDate: date };
+    ResourceService.register(resource as ResourceConfiguration);
+    onTestFinished(() => ResourceService.unregister(resource));
+    await open();
+    await finishWorkbookSaves();
+    expect(disk.files.get(backupPath) === published).toBe(isRenewed);
   });
 
   it('deletes hidden rows too, and loses no edit that is made just before the end', async () => {

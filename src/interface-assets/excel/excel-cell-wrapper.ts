@@ -41,8 +41,7 @@ export class ExcelCellWrapper extends Wrapper {
   }
 
   /** What the cell gives now, handed back, changes nothing: a formula stays, and so does a time of day. */
-  update(given: unknown): void {
-    const value = given instanceof Wrapper ? given.wrappedData : given;
+  update(value: unknown): void {
     if (!this.#gives(value)) {
       writeCell(this.#cell, value, this.#protocol.isDateRelativeTo1904);
       this.updateCell(this.#cell);

@@ -72,6 +72,11 @@ export class ExcelRowsSource extends Wrapper {
     return this.getRow(rowIndex).getMember(header) as ExcelCellWrapper;
   }
 
+  /** A blank row below the table is not, unless it has been added or emptied, or the table is empty. */
+  isWritable(rowIndex: number): boolean {
+    return this.wrappers.length === 0 || this.#rows.has(rowIndex) || !this.isBlank(rowIndex);
+  }
+
   isBlank(rowIndex: number): boolean {
     const cells = this.worksheet['!data'][rowIndex];
     for (const column of this.#columns.values()) {

@@ -5,6 +5,7 @@ import { InternalProperty } from '../../core/declaration/property';
 import { PTAInjector } from '../../core/declaration/pta-injector';
 import { LoggerService } from '../../core/logging/logger-service';
 import type { ValueType } from '../../core/values/value-type';
+import { plainValue } from '../shared/plain-value';
 import type { ExcelProtocol } from './excel-protocol';
 import { ExcelRowsSource } from './excel-rows-source';
 import { deleteRows } from './row-deletion';
@@ -61,7 +62,7 @@ export class ExcelWorksheetWrapper extends Wrapper {
   ): void {
     const { rows } = this;
     if (rows && checkIndex('Update Cell', rowIndex, rows)) {
-      rows.getCellWrapper(rowIndex, property).update(value);
+      rows.getCellWrapper(rowIndex, property).update(plainValue(value));
       this.#protocol.excelUpdated(rows);
     }
   }
@@ -135,7 +136,8 @@ export class ExcelWorksheetWrapper extends Wrapper {
   #declareRowActions(rows: ExcelRowsSource): void {
     const { headers } = rows;
     const write = (rowIndex: number, values: unknown[]) => {
-      const entries = headers.map((header, position) => [header, values[position]] as const);
+      // All are read before any is written: they may be bound to cells of this very row.
+      const entries = headers.map((header, at) => [header, plainValue(values[at])] as const);
       rows.getRow(rowIndex).update(Object.fromEntries(entries));
       this.#protocol.excelUpdated(rows);
     };
@@ -177,14 +179,13 @@ export class ExcelWorksheetWrapper extends Wrapper {
   }
 }
 
-/** With `written`, a blank row below its table is refused too, unless the table is empty. */
+/** With `written`, a row that it cannot take values in is refused too. */
 function checkIndex(action: string, rowIndex: number, written?: ExcelRowsSource): boolean {
-  const listed = written?.wrappers.length ?? 0;
   const isValid =
     Number.isInteger(rowIndex) &&
     rowIndex >= 1 &&
     rowIndex <= lastRowIndex &&
-    !(listed > 0 && rowIndex > listed && written?.isBlank(rowIndex));
+    (!written || written.isWritable(rowIndex));
   if (!isValid) {
     LoggerService.warn('player', `${action}, invalid rowIndex : ${rowIndex} is not a valid index`);
   }
