@@ -177,27 +177,26 @@ export class HCMSBaseWrapper extends HCMSComponentWrapper {
     }
   }
 
-  /** Takes the whole manifest. A property that has values only in other variations is emptied. */
+  /** Takes the whole manifest. A property whose values are of other variations, or gone, is emptied. */
   override update(manifest: ElementRecord | readonly ElementRecord[] | undefined): void {
     if (!manifest) {
       return;
     }
+    const former = this.#elements ?? [];
     this.#elements = [manifest].flat();
-    const filled = new Set<string>();
-    const blanks = new Map<string, ElementRecord>();
+    const toPlace = (record: ElementRecord) =>
+      `${record.property?.id}/${this.getItemIdInPathRequest(record)}`;
+    const unfilled = new Map(
+      [...former, ...this.#elements].map((record) => [toPlace(record), record.idPath]),
+    );
     for (const record of this.#elements) {
-      const place = `${record.property?.id}/${this.getItemIdInPathRequest(record)}`;
       if (this.isElementForCurrentVariationCombination(record)) {
         super.update(record);
-        filled.add(place);
-      } else {
-        blanks.set(place, { idPath: record.idPath, value: '' });
+        unfilled.delete(toPlace(record));
       }
     }
-    for (const [place, blank] of blanks) {
-      if (!filled.has(place)) {
-        super.update(blank);
-      }
+    for (const idPath of unfilled.values()) {
+      super.update({ idPath, value: '' });
     }
     // The items were filtered before they had these values; one by one they would come out of order.
     for (const collection of this.#listCollections()) {

@@ -196,6 +196,16 @@ it('follows a new publication at most once in the period, and keeps nothing of t
   expect(Object.keys(await readResponseCache('hcms/B1'))).toHaveLength(4);
 });
 
+it('empties a value that a new publication no longer has', async () => {
+  const { cloud, add, refresh } = open();
+  cloud.contentBases.publish('B1', teaOnly);
+  const { root } = await add();
+  const menu = { ...teaOnly.components['menu'], items: { a: { dish: 'Chai' } } };
+  cloud.contentBases.publish('B1', { components: { menu } });
+  await refresh(root);
+  expect([list(root), list(root, 'note')]).toEqual([['Chai'], ['']]);
+});
+
 it('starts from its copies when the worker fails, and fails without any', async () => {
   const { stage, cloud, worker, add, outcomes } = open();
   worker.isOffline = true;

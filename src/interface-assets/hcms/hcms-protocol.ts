@@ -78,7 +78,7 @@ export class HCMSProtocol implements DataProtocol, SynchronizingProtocol {
     if (configuration && !this.roots.has(configuration)) {
       const root = new HCMSBaseWrapper(this, configuration.interfaceAsset ?? null);
       this.roots.set(configuration, root);
-      // The next experience can be built before the assets of the former one are gone.
+      // An asset that comes after the base's synchronisation would stay empty.
       if (this.pendingSyncs === 0) {
         void this.updateHCMSBaseInstances();
       }
