@@ -9,6 +9,7 @@ import {
   itemData,
   restAsset,
 } from '../dev/stored-interface-assets';
+import { Census } from './support/census';
 import { it } from './support/player';
 import { asset, experience, on, scene, text } from './support/stored';
 
@@ -82,6 +83,45 @@ it.for(['goods', 'goods.xml'])(
     offer('Milk', 'Rice', 'Salt');
     await refresh();
     await expectShown('Milk', 'Rice', 'Salt', '+--+++');
+  },
+);
+
+it(
+  'holds as many objects after 1,000 refreshes with lists of changing length',
+  { timeout: 300_000 },
+  async ({ page, play }) => {
+    const service = await startService();
+    const census = await Census.of(page);
+    const request = {
+      baseUrl: service.address,
+      path: 'goods',
+      response: { items: [{ name: '' }] },
+    };
+    const again = on('RequestCompleted', externalAction('Refresh', 'Goods'));
+    const { parts, files } = interfaceAssets(restAsset('Goods', request, { attachments: [again] }));
+    const row = text('Row', { properties: { text: itemData('name') } });
+    const feed = dataFeed(external('Goods', 'Result/items'), row);
+    const list = asset('AssetGrid', 'List', { width: 1200, height: 700, ...feed });
+    let held = service.holdNext();
+    let round = 0;
+    /** Each answer brings the next request, which gets the list that is offered by then. */
+    const countAfter = async (refreshes: number) => {
+      for (const last = round + refreshes; round < last; round++) {
+        const answer = await held;
+        const goods = Array.from({ length: (round * 3) % 5 }, () => ({ name: `No. ${round}` }));
+        service.list('goods').splice(0, Infinity, ...goods);
+        held = service.holdNext();
+        answer();
+      }
+      await page
+        .getByText(`No. ${round - 2}`)
+        .first()
+        .waitFor();
+      return (await census.count())['identifiedObjects'];
+    };
+    await play(experience([scene('Home', [list])], parts), files);
+    const first = await countAfter(10);
+    expect(await countAfter(1000)).toBe(first);
   },
 );
 

@@ -75,5 +75,5 @@ it('drops an answer that comes after its end', async () => {
   await stage.remove(await stage.add(goods));
   answer(new Response('', { status: 500 }));
   await stage.clock.settle();
-  expect(stage.triggers).toEqual([]);
+  expect(stage.triggers).toEqual(['Goods: requestStarted']);
 });

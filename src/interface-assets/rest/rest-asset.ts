@@ -1,4 +1,5 @@
 import { BindingService } from '../../core/binding/binding-service';
+import { longestTimerDelay } from '../../core/cloud/refresh-delay';
 import { Action } from '../../core/declaration/action';
 import { Asset } from '../../core/declaration/asset';
 import { EElementState } from '../../core/declaration/element-state';
@@ -18,7 +19,6 @@ import type { ParameterValue } from './rest-request';
 
 /** Changes within so many milliseconds of each other make one request. */
 const settlingTime = 100;
-const longestInterval = 2 ** 31 - 1;
 const settings = ['refreshDelay', 'isAutomaticRefresh'];
 
 /** One method of a web service. Its configuration names its parameters, and their actions. */
@@ -107,10 +107,10 @@ export class RestAsset extends InterfaceAssetElement implements RestClient {
     }
   }
 
-  @Trigger({ name: 'requestStarted', displayName: 'Request started' })
+  // The first request starts, and may end, before the experience has drawn its first frame.
+  @Trigger({ name: 'requestStarted', displayName: 'Request started', raisedBeforeLoad: true })
   requestStarted(): void {}
 
-  // A quick service answers the first request before the experience has drawn its first frame.
   @Trigger({ name: 'requestCompleted', displayName: 'Request completed', raisedBeforeLoad: true })
   requestCompleted(): void {}
 
@@ -246,7 +246,7 @@ export class RestAsset extends InterfaceAssetElement implements RestClient {
 
   #restartAutomaticRefresh(): void {
     clearInterval(this.#automaticRefresh);
-    const period = Math.min(this.refreshDelay?.totalMilliseconds ?? 0, longestInterval);
+    const period = Math.min(this.refreshDelay?.totalMilliseconds ?? 0, longestTimerDelay);
     if (this.isAutomaticRefresh && period > 0 && this.state !== EElementState.Disposed) {
       this.#automaticRefresh = setInterval(() => {
         this.refresh();

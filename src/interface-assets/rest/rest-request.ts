@@ -1,6 +1,7 @@
 import { ERestParameterLocation } from '../../core/element-json/enumerations';
 import type { RestConfiguration } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
+import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import { StringUtils } from '../../core/utils/string-utils';
 import { writeJsonBody } from './json-body';
 import { writeXml } from './xml';
@@ -48,7 +49,7 @@ export class RestRequest {
     for (const [name, parameter] of this.#path) {
       const text = toPathText(parameter);
       if (text) {
-        const escapedName = name.replace(/[^\w]/g, '\\$&');
+        const escapedName = SanitizerUtils.escapeRegex(name);
         url = url.replace(new RegExp(`\\{${escapedName}(:[\\w.]+)?\\}`), () => text);
       }
     }
