@@ -31,6 +31,16 @@ it('reports the changes of the element that was clicked last, and only of that',
   );
 });
 
+it.for([0, 500])('lets go of an element that is disposed %d ms after its click', async (delay) => {
+  const screen = TestScreen.open();
+  const text = await screen.show({ type: 'Text' });
+  screen.viewOf(text).click();
+  await screen.clock.advance(delay);
+  text.dispose();
+  await screen.clock.advance(2000);
+  expect(TestBed.inject(SelectionService).selectedAsset).toBeNull();
+});
+
 it('neither greets nor hears the window that has opened it outside play mode', () => {
   const opener = { postMessage: vi.fn() };
   vi.stubGlobal('opener', opener);

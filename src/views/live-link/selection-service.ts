@@ -30,6 +30,8 @@ export class SelectionService implements OnDestroy {
   private readonly onPropertyChanged = (name: string, value: unknown): void =>
     this.updateProperty(name, value);
 
+  private readonly onDisposed = (): void => this.assetClicked([]);
+
   private readonly onMessageReceived = ({ source, origin, data }: MessageEvent<string>): void => {
     if (source === this.authoringWindow && isReply(data)) {
       this.openLink(origin);
@@ -54,13 +56,17 @@ export class SelectionService implements OnDestroy {
   /** The views under one click, innermost first. */
   assetClicked([view]: readonly SelectableView[]): void {
     this.selectedAsset?.unsubscribeFromPropertiesChanges(this.onPropertyChanged);
+    this.selectedAsset?.unsubscribeFromElementStateChanged(EElementState.Disposed, this.onDisposed);
     this.mark(null);
-    this.selectedAsset = view?.element ?? null;
+    // A click is told late, and the tap before it may have ended the scene.
+    const element = view?.element;
+    this.selectedAsset = element && element.state !== EElementState.Disposed ? element : null;
     if (this.selectedAsset && this.isLinkOpen) {
       this.mark(view);
       PostMessageService.sendMessage({ type: 'element', content: describe(this.selectedAsset) });
     }
     this.selectedAsset?.subscribeToPropertiesChanges(this.onPropertyChanged);
+    this.selectedAsset?.subscribeToElementStateChanged(EElementState.Disposed, this.onDisposed);
   }
 
   updateProperty(name: string, value: unknown): void {
@@ -76,7 +82,7 @@ export class SelectionService implements OnDestroy {
     const remoteControl = import('./remote-control');
     PostMessageService.addEventListener((message) => {
       const element = this.selectedAsset;
-      if (element && element.state !== EElementState.Disposed) {
+      if (element) {
         remoteControl
           .then(({ obey }) => obey(element, message))
           .catch((failure: unknown) => {
