@@ -17,8 +17,10 @@ const button = (name: string, ...actions: ReturnType<typeof action>[]) =>
 it('plays by itself, also after its source has changed', async ({ page, play, touch }) => {
   await serveVideoService(page);
   const change = action('changeContent', 'Home/Layer/Film', { refYoutubeURLOrID: 'second' });
-  await play(experience([scene('Home', [film(), button('Change', change)])]));
+  const empty = { ...film({ youtubeURLOrID: '' }), name: 'Empty' };
+  await play(experience([scene('Home', [empty, film(), button('Change', change)])]));
   await page.frameLocator('iframe').getByText('first playing').waitFor();
+  expect(await page.locator('iframe').count()).toBe(1);
   await touch.tap(page.getByText('Change'));
   await page.frameLocator('iframe').getByText('second playing', { exact: true }).waitFor();
 });

@@ -50,6 +50,9 @@ export class EmbeddedPlayer implements EmbeddedVideoPlayer {
 
   /** Makes the service's player, as soon as its script has come. Each call tries for the script again. */
   connect(): void {
+    if (this.videoId === '') {
+      return;
+    }
     if (!isServiceLoaded()) {
       requestServiceScript();
       return;

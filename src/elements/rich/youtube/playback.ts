@@ -58,7 +58,7 @@ export class Playback {
         reports.read(data);
       }
     });
-    this.#connect();
+    player.connect();
     this.#awaitFirstReport();
   }
 
@@ -77,18 +77,12 @@ export class Playback {
     return this.video.playableState === EPlayableState.PLAYING;
   }
 
-  #connect(): void {
-    if (this.video.source !== '') {
-      this.#player.connect();
-    }
-  }
-
   /** Without a network nothing is ever reported, and an autoscroll would wait here for good. */
   #awaitFirstReport(): void {
     clearTimeout(this.#silenceTimer);
     if (this.#isPlaying && !this.#hasReported) {
       this.#silenceTimer = setTimeout(() => this.#giveUp(), silenceLimit);
-      this.#connect();
+      this.#player.connect();
     }
   }
 
