@@ -53,6 +53,7 @@ it('browses by touch, within its whitelist and in one window', async ({
     await frame.getByText('Late', { exact: true }).waitFor();
   };
   await shows('home');
+  await frame.getByText('Closed').click({ button: 'middle' });
   for (const link of ['Closed', 'Tab', 'Script']) {
     await touch.tap(frame.getByRole('link', { name: link }));
   }

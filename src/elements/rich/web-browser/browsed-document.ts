@@ -35,6 +35,9 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
 
   protected override followDocument(content: Document, page: Window): void {
     this.subscriptions.listen(page, 'click', (click) => this.#onClick(click), { capture: true });
+    // The middle button would open a window, whatever the whitelist says.
+    const refuse = (click: Event) => this.#findLink(click)?.webAddress && click.preventDefault();
+    this.subscriptions.listen(page, 'auxclick', refuse, { capture: true });
     const observer = new MutationObserver((changes) => {
       for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
         if (node.nodeType === Node.ELEMENT_NODE) {
@@ -46,11 +49,15 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
     this.subscriptions.add(() => observer.disconnect());
   }
 
-  #onClick(click: Event): void {
-    const link = click
+  #findLink(click: Event): Link | undefined {
+    return click
       .composedPath()
       .map((node) => this.#links.get(node))
       .find(Boolean);
+  }
+
+  #onClick(click: Event): void {
+    const link = this.#findLink(click);
     if (!link) {
       return;
     }
