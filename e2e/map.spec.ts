@@ -2,8 +2,10 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { AssetParts } from '../dev/stored';
 import { deploymentSettings } from '../src/core/environment/deployment-settings';
+import { findExperience, withKeyboard } from './support/keyboard';
 import { it } from './support/player';
 import { action, asset, experience, on, scene, text } from './support/stored';
+import { serveTiles } from './support/tiles';
 
 /** A lattice around latitude 0, longitude 0. */
 const places = Array.from({ length: 200 }, (_, index) => ({
@@ -15,7 +17,7 @@ const pins = places.map((box, index) =>
   text(`${index}`, { width: 24, height: 14, box, properties: { fontSize: 10 } }),
 );
 
-function show({ properties, ...parts }: AssetParts = {}) {
+function show({ properties, ...parts }: AssetParts = {}, experienceParts = {}) {
   const map = asset('Map', 'Map', {
     container: 'Static',
     width: 700,
@@ -31,19 +33,7 @@ function show({ properties, ...parts }: AssetParts = {}) {
     box: { x: 100 },
     attachments: [on('Tapped', go)],
   });
-  return experience([scene('Home', [map, button])]);
-}
-
-/** Each tile is a frame that shows its address. */
-function serveTiles(page: Page) {
-  return page.context().route(`${deploymentSettings.maps.mapboxTiles}/**`, (route) => {
-    const tile = /\d+\/\d+\/\d+(?=\?)/.exec(route.request().url())?.[0];
-    return route.fulfill({
-      contentType: 'image/svg+xml',
-      headers: { 'access-control-allow-origin': '*' },
-      body: `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><rect width="256" height="256" fill="#cde" stroke="#468"/><text x="9" y="20" fill="#468">${tile}</text></svg>`,
-    });
-  });
+  return experience([scene('Home', [map, button])], experienceParts);
 }
 
 function readPins(page: Page) {
@@ -113,29 +103,46 @@ it.for([1, 0.5])(
   },
 );
 
-it('keeps the ground of a turned map under the finger, and tells of a drag once', async ({
-  page,
-  play,
-  touch,
-}) => {
-  await serveTiles(page);
-  const tally = action('translateBy', 'Home/Layer/Go', { x: 0, y: 10 });
-  await play(show({ box: { orientation: 90 }, attachments: [on('MapViewportChanged', tally)] }));
-  await expect.poll(async () => (await readPins(page))[0]?.x).toBeGreaterThan(0);
-  const readTally = async () => (await page.getByText('Go').boundingBox())?.y ?? NaN;
-  const [[before], tallyBefore] = [await readPins(page), await readTally()];
-  await touch.press({ x: 637, y: 360 });
-  await touch.move({ x: 640, y: 360 }, 0, 1);
-  await touch.move({ x: 740, y: 360 });
-  await touch.release();
-  await expect.poll(readTally).toBe(tallyBefore + 10);
-  const [after] = await readPins(page);
-  expect([after.x - before.x, after.y - before.y]).toEqual([
-    expect.closeTo(100, 0),
-    expect.closeTo(0, 0),
-  ]);
-  expect(await readTally()).toBe(tallyBefore + 10);
-});
+it.for(['item', 'experience'])(
+  'keeps the ground under the finger in a turned %s, and tells of a drag once',
+  async (turned, { page, play, touch }) => {
+    await serveTiles(page);
+    const attachments = [
+      on('MapViewportChanged', action('translateBy', 'Home/Layer/Go', { x: 0, y: 10 })),
+    ];
+    const locateButton = async () =>
+      (await page.getByText('Go').boundingBox()) ?? { x: NaN, y: NaN };
+    if (turned === 'item') {
+      await play(show({ box: { orientation: 90 }, attachments }));
+    } else {
+      // No stored action turns it by a quarter, so a plug-in has to.
+      const { parts, files } = await withKeyboard();
+      await play(show({ attachments }, parts), files);
+      await page.getByText('Go').waitFor();
+      await (
+        await findExperience(page)
+      ).evaluate((xp) => void Object.assign(xp, { orientation: 90 }));
+      await expect.poll(async () => (await locateButton()).y).toBeLessThan(0);
+    }
+    await expect.poll(async () => (await readPins(page))[0]?.x).toBeGreaterThan(0);
+    const [[before], start] = [await readPins(page), await locateButton()];
+    const countMoves = async () => {
+      const { x, y } = await locateButton();
+      return Math.round(Math.hypot(x - start.x, y - start.y) / 10);
+    };
+    await touch.press({ x: 637, y: 360 });
+    await touch.move({ x: 640, y: 360 }, 0, 1);
+    await touch.move({ x: 740, y: 360 });
+    await touch.release();
+    await expect.poll(countMoves).toBe(1);
+    const [after] = await readPins(page);
+    expect([after.x - before.x, after.y - before.y]).toEqual([
+      expect.closeTo(100, 0),
+      expect.closeTo(0, 0),
+    ]);
+    expect(await countMoves()).toBe(1);
+  },
+);
 
 it('shows, moves and opens its items without a network', async ({
   page,

@@ -1,10 +1,10 @@
 import { expect } from 'vitest';
 import type { Values } from '../dev/stored';
-import { deploymentSettings } from '../src/core/environment/deployment-settings';
 import { allowCameras } from './support/cameras';
 import { Census } from './support/census';
 import { it } from './support/player';
 import { asset, experience, goTo, on, scene, text } from './support/stored';
+import { serveTiles } from './support/tiles';
 import { serveVideoService } from './support/video-service';
 
 const door = (name: string, to: string) =>
@@ -13,22 +13,20 @@ const door = (name: string, to: string) =>
 it(
   'holds after 50 changes to and from the assets that show the outside what it held after two',
   { timeout: 300_000 },
-  async ({ page, play, touch, address, expectedErrors }) => {
-    expectedErrors.push(/The tile service has refused the request/);
-    const context = page.context();
+  async ({ page, play, touch, address }) => {
     const listLiveCameras = await allowCameras(page);
-    await context.route('**/site/home', (route) =>
-      route.fulfill({ contentType: 'text/html', body: '<a href="next">Next</a><input>' }),
-    );
-    await context.route(`${deploymentSettings.maps.bingMetadata}**`, (route) =>
-      route.fulfill({ json: { statusCode: 401 } }),
-    );
+    await page
+      .context()
+      .route('**/site/home', (route) =>
+        route.fulfill({ contentType: 'text/html', body: '<a href="next">Next</a><input>' }),
+      );
+    await serveTiles(page);
     await serveVideoService(page);
     const census = await Census.of(page);
     const types: Record<string, Values> = {
       WebBrowser: { homePage: new URL('/site/home', address).href },
       HTML5Greybox: { content: '<a href="next">Next</a><input>' },
-      Map: { mapProvider: 'Bing', bingMapsKey: 'key' },
+      Map: { mapboxToken: 'token' },
       Html3DModel: { source: 'player://data/DefaultAssets/Default3DModel.glb' },
       Webcam: {},
       YouTube: { youtubeURLOrID: 'film', isAutoplay: true },
@@ -59,15 +57,17 @@ it(
       await touch.tap(page.getByText('Leave'));
       await expect.poll(() => page.frames().length, { interval: 20 }).toBe(1);
     };
+    const takeCensus = async () => {
+      // What was clicked last is listened to, and the click after a tap that changes the scene hits either.
+      await page.getByText('Enter').click({ trial: true });
+      await page.mouse.click(640, 600);
+      return census.count();
+    };
     await visit();
     await visit();
-    const before = await census.count();
-    for (let count = 0; count < 25; count++) await visit();
-    // From run to run, one more element and its container are counted, or not. A leak would add 25.
-    before['identifiedObjects'] += 2;
-    const listGrowth = async () =>
-      Object.entries(await census.count()).filter(([name, count]) => count > before[name]);
-    await expect.poll(listGrowth).toEqual([]);
+    const before = await takeCensus();
+    for (let count = 0; count < 23; count++) await visit();
+    expect(await takeCensus()).toEqual(before);
     expect(await listLiveCameras()).toEqual([]);
   },
 );
@@ -80,7 +80,7 @@ function isEverythingShown(): boolean {
     framed('korvel-web-browser')?.querySelector('a[target]') &&
     framed('korvel-html')?.querySelector('a[target]') &&
     framed('korvel-youtube')?.body.textContent === 'film playing' &&
-    document.querySelector('.ol-viewport') &&
+    document.querySelector('korvel-map canvas') &&
     document.querySelector('model-viewer.loaded') &&
     document.querySelector('video')?.videoWidth,
   );

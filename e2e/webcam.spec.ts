@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Values } from '../dev/stored';
 import { allowCameras } from './support/cameras';
@@ -9,18 +10,21 @@ const webcam = (name: string, x: number, properties: Values = {}) =>
 const button = (name: string, x: number, ...actions: ReturnType<typeof action>[]) =>
   text(name, { container: 'Static', box: { x, y: 60 }, attachments: [on('Tapped', ...actions)] });
 
+/** The width of each picture that moves. */
+const listPictures = (page: Page) =>
+  page
+    .locator('video')
+    .evaluateAll((all: HTMLVideoElement[]) =>
+      all.map(({ videoWidth, paused }) => (paused ? 'paused' : videoWidth)),
+    );
+
 it('shares cameras, shows them in snapshots and after a return, and turns them off', async ({
   page,
   play,
   touch,
 }) => {
   const liveTracks = await allowCameras(page);
-  const pictures = () =>
-    page
-      .locator('video')
-      .evaluateAll((all: HTMLVideoElement[]) =>
-        all.map(({ videoWidth, paused }) => (paused ? 'paused' : videoWidth)),
-      );
+  const pictures = () => listPictures(page);
   await play(
     experience([
       scene('Booth', [
@@ -54,4 +58,25 @@ it('shares cameras, shows them in snapshots and after a return, and turns them o
   await expect.poll(liveTracks).toEqual([]);
   await touch.tap(page.getByText('Return'));
   await expect.poll(pictures).toEqual([640, 640, 1280]);
+});
+
+it('shows the picture in the new views of a scene that has kept its content', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const liveTracks = await allowCameras(page);
+  const leave = button('Leave', 1060, action('stop', 'Booth/Layer/Right'), goTo('Away'));
+  await play(
+    experience([
+      scene('Booth', [webcam('Left', 220), webcam('Right', 640), leave], { autoReset: false }),
+      scene('Away', [button('Return', 220, goTo('Booth'))]),
+    ]),
+  );
+  await expect.poll(() => listPictures(page)).toEqual([640, 640]);
+  await touch.tap(page.getByText('Leave'));
+  await expect.poll(() => listPictures(page)).toEqual([]);
+  await touch.tap(page.getByText('Return'));
+  await expect.poll(() => listPictures(page)).toEqual([640, 'paused']);
+  expect(await liveTracks()).toEqual(['fake_device_0']);
 });
