@@ -15,6 +15,7 @@ export class Census {
 
   /** When the page has come to rest: touches and animations leave short timers behind. */
   async count(): Promise<Counts> {
+    await this.outwaitShortTimers();
     let counts = await this.countNow();
     for (;;) {
       await this.page.waitForTimeout(1000);
@@ -22,6 +23,15 @@ export class Census {
       counts = await this.countNow();
       if (isDeepStrictEqual(counts, earlier)) return counts;
     }
+  }
+
+  /** The longest is that of the start, after which the player fetches its dialogs. */
+  private async outwaitShortTimers(): Promise<void> {
+    const short = await this.page.evaluate<number[]>(
+      '[...pendingTimers].filter(([, life]) => life <= 10_000).map(([timer]) => timer)',
+    );
+    const isPending = `[${short.join()}].some((timer) => pendingTimers.has(timer))`;
+    while (await this.page.evaluate(isPending)) await this.page.waitForTimeout(200);
   }
 
   private async countNow(): Promise<Counts> {
@@ -58,13 +68,14 @@ function countObjects(this: object[]): Counts {
     modelListeners: sum((object) => lengthOf(own(object, 'listeners'))),
     // Whatever is registered anywhere.
     tableEntries: sum((object) => isTable(object) && object.size),
-    timers: (own(window, 'pendingTimers') as Set<number>).size,
+    timers: (own(window, 'pendingTimers') as Map<number, number>).size,
   };
 }
 
 /** Runs in the page. */
 function watchTimers(): void {
-  const pendingTimers = new Set<number>();
+  /** With the milliseconds that each lasts. */
+  const pendingTimers = new Map<number, number>();
   const { setTimeout, setInterval, clearTimeout } = window;
   const watch =
     (start: Window['setTimeout'], repeats: boolean) =>
@@ -73,7 +84,7 @@ function watchTimers(): void {
         if (!repeats) pendingTimers.delete(timer);
         callback(...args);
       }, delay);
-      pendingTimers.add(timer);
+      pendingTimers.set(timer, repeats ? Infinity : (delay ?? 0));
       return timer;
     };
   const clear = (timer: number) => {
