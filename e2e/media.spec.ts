@@ -210,9 +210,6 @@ it(
       return census.count();
     };
     const early = await goRound(1);
-    const late = await goRound(16);
-    expect({ ...late, nodes: 0 }).toEqual({ ...early, nodes: 0 });
-    // A kept medium remembers its last view, with whatever bars that showed just then.
-    expect(late['nodes']).toBeLessThan(early['nodes'] + 50);
+    expect(await goRound(16)).toEqual(early);
   },
 );

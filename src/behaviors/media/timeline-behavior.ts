@@ -16,13 +16,20 @@ export class TimelineBehavior {
   })
   showTimeline!: boolean;
 
-  /** The player in the element's view; the last one counts, also when its view has gone. */
+  /** The player in the element's view; the last one counts until it is released. */
   get mediaTimelineElement(): PlayableElement | undefined {
     return this._mediaTimelineElement;
   }
 
   set mediaTimelineElement(player: PlayableElement | null | undefined) {
     this._mediaTimelineElement = player ?? this._mediaTimelineElement;
+  }
+
+  /** For a view that goes, which its player would keep alive. */
+  releaseTimelineElement(player: PlayableElement): void {
+    if (this._mediaTimelineElement === player) {
+      this._mediaTimelineElement = undefined;
+    }
   }
 
   @Trigger({

@@ -29,13 +29,20 @@ export class VolumeBehavior {
   })
   showVolume!: boolean;
 
-  /** The player in the element's view; the last one counts, also when its view has gone. */
+  /** The player in the element's view; the last one counts until it is released. */
   get mediaVolumeElement(): VolumeElement | undefined {
     return this._mediaVolumeElement;
   }
 
   set mediaVolumeElement(player: VolumeElement | null | undefined) {
     this._mediaVolumeElement = player ?? this._mediaVolumeElement;
+  }
+
+  /** For a view that goes, which its player would keep alive. */
+  releaseVolumeElement(player: VolumeElement): void {
+    if (this._mediaVolumeElement === player) {
+      this._mediaVolumeElement = undefined;
+    }
   }
 
   get volume(): number {

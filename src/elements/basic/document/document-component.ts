@@ -154,6 +154,8 @@ export class DocumentComponent
       return;
     }
     if (page === this.element.currentPageNumber) {
+      // A change of size during the pan may have cleared it.
+      void this.#pages.show(page);
       void this.#scrollToCurrentPage();
     } else {
       this.element.currentPageNumber = page;

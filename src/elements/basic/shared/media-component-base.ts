@@ -52,6 +52,8 @@ export abstract class MediaComponentBase<Model extends Medium> extends AssetComp
         element.stop();
         element.playableElement = null;
       }
+      element.releaseVolumeElement(player);
+      element.releaseTimelineElement(player);
       player.release();
       this.loadingState = ELoadingState.Unloaded;
       this.#address = undefined;

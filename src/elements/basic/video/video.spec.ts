@@ -125,12 +125,36 @@ it('uses the generated poster only for the source that it was made of', async ()
   expect(media().poster).toContain('play-icon');
 });
 
-it('looks for no idle frame on a signage player that cannot reload', async () => {
+it.each([
+  [Platform.BrightSign, '9.0.1', 'https://files.test/film.mp4', ''],
+  [Platform.Tizen, '6.5', 'file:///film.mp4', ''],
+  [Platform.Tizen, '6.5', 'https://files.test/film.mp4', '#t=2'],
+])('on %s %s asks %s for the idle frame "%s"', async (device, version, address, frame) => {
+  const video = await show();
   const { platform, osVersion } = EnvironmentService;
   onTestFinished(() => void Object.assign(EnvironmentService, { platform, osVersion }));
-  Object.assign(EnvironmentService, { platform: Platform.BrightSign, osVersion: '9.0.1' });
-  await show();
-  expect(media().src).toBe(source);
+  Object.assign(EnvironmentService, { platform: device, osVersion: version });
+  const sign = vi.spyOn(ResourceService, 'signUrl').mockReturnValue(address);
+  onTestFinished(() => sign.mockRestore());
+  const load = vi.spyOn(HTMLMediaElement.prototype, 'src', 'set').mockReturnValue();
+  onTestFinished(() => load.mockRestore());
+  video.changeSource(serveBlob('another'));
+  await screen.clock.settle();
+  expect(load).toHaveBeenLastCalledWith(address + frame);
+});
+
+it('is started by its button after the browser has refused to play it unasked', async () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  const play = vi
+    .spyOn(HTMLMediaElement.prototype, 'play')
+    .mockRejectedValueOnce(new DOMException('No touch yet', 'NotAllowedError'));
+  onTestFinished(() => [report, play].forEach((spy) => spy.mockRestore()));
+  const video = await show({ isAutoplay: true });
+  await screen.clock.settle();
+  expect(video.playableState).toBe('Error');
+  await screen.visitor.tap(screen.find('korvel-play-button img'));
+  await untilShown('red');
+  expect([video.playableState, media().paused]).toEqual(['Playing', false]);
 });
 
 it('takes the first tap while it plays only to reveal its controls', async () => {

@@ -70,6 +70,7 @@ export class Playback {
     if (this.video.playableElement === this.#adapter) {
       this.video.playableElement = null;
     }
+    this.video.releaseVolumeElement(this.#adapter);
     this.#player.destroy();
   }
 
