@@ -14,6 +14,8 @@ export interface KeyboardInput {
   /** Absent for a field of a page. */
   readonly element?: KorvelElement;
   readonly kind: EKeyboardType;
+  /** Whether the pad needs a minus key. */
+  readonly takesSign?: boolean;
   press(token: string): void;
   release?(): void;
 }
@@ -46,7 +48,8 @@ class ElementInput implements KeyboardInput {
     const { element } = this;
     if (isEnterKey(token)) {
       if (element.isLineWrap) {
-        element.text += '\n';
+        // An edit begins with all of the text selected, which Enter must not wipe out.
+        this.#edit('\n', { keepsSelection: true });
       }
       element.raiseEnterKeyPressed();
     } else {
@@ -56,7 +59,7 @@ class ElementInput implements KeyboardInput {
   }
 
   /** The field follows at once, not a frame later: the next key may come sooner, and needs its caret. */
-  #edit(token: string): void {
+  #edit(token: string, { keepsSelection = false } = {}): void {
     const { element } = this;
     const field =
       element.snapshotableComponent?.querySelector<HTMLTextAreaElement>('textarea.text');
@@ -66,7 +69,13 @@ class ElementInput implements KeyboardInput {
       return;
     }
     writeFieldValue(field, text);
-    const edit = applyKey(token, field.value, field.selectionStart, field.selectionEnd);
+    const { value, selectionStart, selectionEnd } = field;
+    const edit = applyKey(
+      token,
+      value,
+      keepsSelection ? selectionEnd : selectionStart,
+      selectionEnd,
+    );
     if (!edit) {
       return;
     }
@@ -88,6 +97,10 @@ class PageInput implements KeyboardInput {
 
   get kind(): EKeyboardType {
     return this.#editor.type === 'number' ? EKeyboardType.Numpad : EKeyboardType.Alphanumeric;
+  }
+
+  get takesSign(): boolean {
+    return !(parseFloat(this.requestor.getAttribute('min') ?? '') >= 0);
   }
 
   press(token: string): void {

@@ -106,10 +106,7 @@ export class VirtualKeyboardComponent extends AssetComponentBase<VirtualKeyboard
     if (!this.#input || !element.container) {
       return;
     }
-    const { width, theme, modes } = describeKeyboard(
-      this.#input.kind,
-      element.keyboardLanguage ?? '',
-    );
+    const { width, theme, modes } = describeKeyboard(this.#input, element.keyboardLanguage ?? '');
     element.container.width = this.width = width;
     element.container.height = KEYBOARD_HEIGHT;
     this.#widget?.show(modes, theme);
@@ -133,15 +130,16 @@ export class VirtualKeyboardComponent extends AssetComponentBase<VirtualKeyboard
 
 /** A language that names no layout, such as "Undefined", gives that of the device. */
 function describeKeyboard(
-  kind: EKeyboardType,
+  { kind, takesSign }: KeyboardInput,
   language: string,
 ): { width: number; theme: KeyboardTheme; modes: KeyboardModes } {
   const service = VirtualKeyboardService;
   if (kind === EKeyboardType.Numpad) {
+    const [topRow, ...rows] = service.getKeyboardLayout(kind)?.normal ?? [];
     return {
       width: NUMPAD_WIDTH,
       theme: 'numpad-theme',
-      modes: { default: service.getKeyboardLayout(kind)?.normal },
+      modes: { default: [takesSign ? `${topRow} -` : topRow, ...rows] },
     };
   }
   if (kind === EKeyboardType.Dualkeyboard) {

@@ -1,16 +1,34 @@
 import { KeyboardLayouts } from './keyboard-layouts';
 import { findDualLayout, findLayout, findPad } from './layout-lookup';
 
-it('has 38 layouts of five rows, whose modes agree in their keys per row', () => {
+/** Modes and keys per row of the physical keyboards. */
+const shapes = [
+  ['normal', '4 4 4 4 4', 'NUMPAD'],
+  ['normal shift', '14 14 12 12 3', 'Arabic ThaiPattachote ThaiKedmanee'],
+  ['normal shift', '14 14 12 13 3', 'Bulgarian Persian Russian'],
+  ['normal alt alt-shift', '14 14 12 10 5', 'ChineseBopomofo ChineseChaJei'],
+  ['normal shift alt', '14 14 12 13 5', 'Canadian Dutch Finnish Hebrew Slovak'],
+  ['normal shift alt', '14 13 13 13 5', 'Danish French German Greek Hungarian LatinAmerican'],
+  ['normal shift alt', '14 13 13 13 5', 'Norwegian Polish Portuguese Spanish Swedish SwissGerman'],
+  ['normal shift alt', '14 13 13 14 5', 'PortugueseBrazilian'],
+  ['normal shift alt alt-shift', '14 14 12 13 3', 'Croatian'],
+  ['normal shift alt alt-shift', '14 14 12 12 5', 'Hindi JapaneseHiragana Korean'],
+  ['normal shift alt alt-shift', '14 13 13 13 5', 'Italian Turkish TurkishQ'],
+  ['normal shift alt alt-shift', '14 14 12 13 5', 'Lithuanian Romanian UnitedKingdom'],
+  ['normal shift alt alt-shift', '14 13 13 12 5', 'USInternational'],
+];
+
+it('has 38 layouts, each with the modes and keys of its keyboard', () => {
   const layouts = new KeyboardLayouts().get();
-  const count = (rows: readonly string[]) => rows.map((row) => row.split(' ').length);
   expect(layouts.size).toBe(38);
   for (const [key, { layout }] of layouts) {
-    const expected = count(layout.normal);
-    expect(expected, key).toHaveLength(5);
-    expected[3] += key.startsWith('Chinese') ? 2 : 0;
-    for (const rows of [layout.shift, layout.alt, layout['alt-shift']].filter((mode) => !!mode)) {
-      expect(count(rows), key).toEqual(expected);
+    const [modes, counts] = shapes.find(([, , keys]) => keys.split(' ').includes(key))!;
+    for (const mode of ['normal', 'shift', 'alt', 'alt-shift'] as const) {
+      // The Chinese layouts have Shift keys only with AltGr.
+      const expected = mode === 'normal' ? counts : counts.replace('10', '12');
+      expect(layout[mode]?.map((row) => row.split(' ').length).join(' '), `${key} ${mode}`).toBe(
+        modes.split(' ').includes(mode) ? expected : undefined,
+      );
     }
   }
 });
