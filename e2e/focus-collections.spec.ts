@@ -178,7 +178,9 @@ it('is after 50 changes between scenes with all collections as after two', async
   };
   await page.getByText('Hall').waitFor();
   const early = await walk(1);
-  expect(await walk(16)).toEqual(early);
+  // A timer of the start may still have been waiting at the first count.
+  const late = Object.entries(await walk(16));
+  expect(late.filter(([name, count]) => count > early[name])).toEqual([]);
 });
 
 it.for(['Carousel', 'AssetFlow', 'Swap'])(
