@@ -37,8 +37,8 @@ export class ControllerLink {
   #attempts = 0;
   #isWatching = false;
   #isChecking = false;
-  /** Tells an opening that it was called off while it was under way. */
-  #disconnections = 0;
+  /** Whether connecting was asked for last: an opening can be called off while it is under way. */
+  #isWanted = false;
   #checkTimer: ReturnType<typeof setTimeout> | undefined;
   #holdOffTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -64,13 +64,13 @@ export class ControllerLink {
   async connect(): Promise<void> {
     const service = this.#service;
     const port = this.#owner.port();
-    const disconnections = this.#disconnections;
+    this.#isWanted = true;
     this.#owner.log(`Try to open Serial Port ${port}`);
     try {
       if (!service) throw new Error(unsupported);
       await service.open({ port, ...portSettings });
-      if (disconnections !== this.#disconnections) {
-        if (!this.#isWatching) await service.close();
+      if (!this.#isWanted) {
+        await service.close();
         return;
       }
     } catch (failure) {
@@ -114,6 +114,8 @@ export class ControllerLink {
   }
 
   dispose(): void {
+    // Not every service closes its port when disposed, and one may be open before a check has said so.
+    if (this.#isWatching) void this.disconnect();
     this.#stopWatching();
     clearTimeout(this.#holdOffTimer);
     this.#service?.dispose()?.catch((failure: unknown) => {
@@ -157,8 +159,8 @@ export class ControllerLink {
   }
 
   #stopWatching(): void {
+    this.#isWanted = false;
     this.#isWatching = false;
-    this.#disconnections++;
     clearTimeout(this.#checkTimer);
   }
 

@@ -22,7 +22,7 @@ class Controller extends CommonUsbSerialService {
   override list = async () => ['USB0', 'USB1'];
   override write = async (text: string) => this.written.push(text);
   override close = async () => (this.isOpen = false);
-  override dispose = this.close;
+  override dispose = async () => {};
   override isConnected = async () => this.isOpen && this.isPluggedIn;
   override registerReadCallback = async (tell: (text: string) => void) => (this.tell = tell);
   override open = async ({ port }: SerialPortOptions) => {
@@ -107,4 +107,24 @@ it.each(['disconnected', 'removed'])('leaves no port open when %s while it opens
   await (how === 'removed' ? stage.remove(asset) : asset.closeSerialPort());
   await clock.advance(10_000);
   expect([controller.isOpen, clock.waitingTimers]).toEqual([false, 0]);
+});
+
+it('closes a port that no check has found connected yet', async () => {
+  const { stage, asset, controller } = await create(Platform.Android);
+  controller.isConnected = async () => false;
+  asset.autoReconnect = false;
+  await asset.openSerialPort();
+  await stage.remove(asset);
+  expect(controller.isOpen).toBe(false);
+});
+
+it('does not close a port that was asked for again while it opened', async () => {
+  const { clock, asset, controller } = await create();
+  controller.secondsToOpen = 5;
+  void asset.openSerialPort();
+  await asset.closeSerialPort();
+  const close = vi.spyOn(controller, 'close');
+  void asset.openSerialPort();
+  await clock.advance(10_000);
+  expect([asset.isConnected, close.mock.calls]).toEqual([true, []]);
 });

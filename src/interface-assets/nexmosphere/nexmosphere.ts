@@ -175,9 +175,6 @@ export class Nexmosphere extends KorvelElement {
   }
 
   override dispose(): void {
-    if (this.isConnected) {
-      void this.#link.disconnect();
-    }
     this.#link.dispose();
     super.dispose();
   }
