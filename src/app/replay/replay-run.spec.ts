@@ -57,6 +57,7 @@ it('skips what it cannot play, and lets no action outlive its scenario', async (
   await isPlaying(run);
   await clock.advance(100);
   await isPlaying(run);
+  run.start([toEntry('ignored')]);
   await clock.advance(601_000);
   expect(opened).toContain('/player?quillon=true&scenario=early&id=a%26kiosk%3Dtrue');
   expect(results).toEqual([

@@ -103,6 +103,8 @@ export class ReplayRun {
       void this.runNextScenario();
       return;
     }
+    // The end of the scenario before has cleared it, and a request now would drop this one unreported.
+    this.isQuillonRCTestRunning = true;
     const scenario: RunningScenario = {
       sendSnapshot: (...snapshot) =>
         this.surroundings.reports.sendSnapshotToQuillon(name, ...snapshot),
