@@ -129,6 +129,7 @@ describe('that is fitted', () => {
     const text = await show({ text: story, isAdaptFontSize: true }, { width: 400, height: 200 });
     const size = text.adaptedFontSize as number;
     expect([size < 25, fits(), block().textContent]).toEqual([true, true, story]);
+    expect(text.heightAfterAdaptFontSize).toBe(block().clientHeight * 2);
     block().style.fontSize = `${(size + 1) / 2}px`;
     expect(fits()).toBe(false);
 

@@ -44,7 +44,7 @@ export class DynamicTextDirective implements AfterViewChecked, OnDestroy {
       this.#host.style.height = '';
     }
     if (element.adaptedFontSize) {
-      element.adaptedFontSize = null;
+      element.adaptedFontSize = element.heightAfterAdaptFontSize = null;
     }
   }
 
@@ -74,6 +74,9 @@ export class DynamicTextDirective implements AfterViewChecked, OnDestroy {
     const [formerHeight, scrollTop] = yield* measure(() => [host.clientHeight, box.scrollTop]);
     host.style.height = height > 0 ? `${height}px` : this.#textNode ? 'auto' : 'inherit';
     element.adaptedFontSize = element.isAdaptFontSize ? fontSize : null;
+    element.heightAfterAdaptFontSize = element.isAdaptFontSize
+      ? height / ExperienceService.getInstance().scale
+      : null;
     this.#write(text);
     this.#changeDetector.detectChanges();
     if (element.overflow === ETextOverflow.SCROLLBAR) {
