@@ -127,3 +127,46 @@ it('goes home after a minute alone, and tidies up for the next visitor', async (
   await touch.tap(text(page, 'Planet puzzle'));
   await text(page, '0 of 8 in orbit').waitFor();
 });
+
+it('leads through the postcards, the Moon room and the rocket', async ({ page, play, touch }) => {
+  await play(example);
+  await touch.tap(text(page, 'Space postcards'));
+  await expectScene(page, 'Space postcards');
+  const front = { x: 460, y: 430 };
+  await expectToRestAt(picture(page, 'Saturn'), front);
+  await touch.drag(front, { ...front, x: 270 });
+  await expectToRestAt(picture(page, 'Mars'), front);
+  await touch.press(front);
+  await touch.move({ ...front, y: 350 });
+  await touch.move({ x: 760, y: 350 });
+  await touch.release();
+  await expectToRestAt(picture(page, 'Mars').last(), { x: 760, y: 350 });
+  await touch.tap({ x: 760, y: 350 });
+  await touch.tap(page.getByLabel('Close'));
+  await expect.poll(() => picture(page, 'Mars').count()).toBe(1);
+  await touch.tap(page.getByText('1 of 4'));
+  await page.getByText('A day on Venus').waitFor();
+  await picture(page, 'nebula').waitFor();
+
+  await touch.tap(picture(page, 'next'));
+  await expectScene(page, 'Moon room');
+  const isPlaying = (tag: string) => () =>
+    page
+      .locator(tag)
+      .evaluate((medium: HTMLMediaElement) => !medium.paused && medium.currentTime > 0);
+  await expect.poll(isPlaying('video')).toBe(true);
+  await touch.tap(picture(page, 'play'));
+  await expect.poll(isPlaying('audio')).toBe(true);
+  await page.locator('korvel-book canvas:not([width="0"])').first().waitFor({ state: 'attached' });
+
+  await touch.tap(picture(page, 'next'));
+  await expectScene(page, 'Your rocket');
+  await page.locator('model-viewer.loaded').waitFor();
+  await touch.tap(page.locator('textarea'));
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.type('Ada');
+  await text(page, 'Captain Ada').waitFor();
+  await touch.tap(page.frameLocator('iframe').locator('a[target]', { hasText: 'Saturn' }));
+  await text(page, 'Earth to Saturn, in 7 years').waitFor();
+  await picture(page, 'Saturn').waitFor();
+});

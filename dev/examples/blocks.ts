@@ -62,6 +62,37 @@ export function labelsIn(fontColor: string) {
     decor('Text', name, frame, { box, properties: { text, ...plain, ...style } });
 }
 
+interface FieldLook {
+  fontSize: number;
+  radius: number;
+  colors: Record<'text' | 'instruction' | 'fill' | 'outline' | 'editedOutline', string>;
+}
+
+/** The properties of a text input for a few words. Only its outline changes while it is edited. */
+export function field(instructionText: string, { fontSize, radius, colors }: FieldLook) {
+  return {
+    font: fonts.body,
+    fontSize,
+    fontColor: colors.text,
+    caretColor: colors.text,
+    textMargin: 22,
+    maxCharacterNumber: 20,
+    instructionText,
+    instructionFont: fonts.body,
+    instructionFontSize: fontSize,
+    instructionFontColor: colors.instruction,
+    instructionItalic: false,
+    backgroundColor: colors.fill,
+    borderColor: colors.outline,
+    borderThickness: 2,
+    borderRadius: radius,
+    editionBackgroundColor: colors.fill,
+    editionBorderColor: colors.editedOutline,
+    editionBorderThickness: 2,
+    editionBorderRadius: radius,
+  };
+}
+
 /** Items that move as one. Their places count from its top left corner. */
 export function group(name: string, frame: Frame, itemList: StoredElement[], parts?: AssetParts) {
   const [, , initialWidth, initialHeight] = frame;

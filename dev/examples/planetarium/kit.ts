@@ -1,4 +1,4 @@
-import { fonts, labelsIn } from '../blocks';
+import { decor, fonts, type Frame, labelsIn } from '../blocks';
 
 export const colors = {
   night: '#0b1030',
@@ -21,6 +21,13 @@ export const card = {
 };
 
 export const label = labelsIn(colors.cream);
+
+export function panel(name: string, frame: Frame) {
+  const outline = { borderColor: colors.line, borderThickness: 2, cornerRadius: 32 };
+  return decor('Rectangle', name, frame, {
+    properties: { backgroundColor: colors.panel, ...outline },
+  });
+}
 
 /** The title of a scene, and under it the "Hint" that says what to do. */
 export function heading(title: string, hint: string) {

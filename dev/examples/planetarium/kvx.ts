@@ -7,11 +7,14 @@ import { action, experienceName, goTo, on, reference, toProperties } from '../..
 import { control, drawing, fontResources } from '../blocks';
 import { home } from './scenes/home';
 import { jump } from './scenes/jump';
+import { moon } from './scenes/moon';
 import { planets } from './scenes/planets';
+import { postcards } from './scenes/postcards';
+import { rocket } from './scenes/rocket';
 import { stars } from './scenes/stars';
 
 const goHome = goTo('Home', { zoomOutTransition: { duration: 0.7 } });
-const exhibits = [planets, jump, stars];
+const exhibits = [planets, jump, stars, postcards, moon, rocket];
 
 const presentation: StoredExperience = {
   id: 'little-planetarium',

@@ -6,52 +6,49 @@ import { card, colors, label } from '../kit';
 const years = { earth: 18, mars: 30, jupiter: 60, saturn: 100 };
 
 const doors = [
+  { to: 'Planets', icon: 'home/puzzle', title: 'Planet puzzle', text: 'Put all eight in orbit' },
+  { to: 'Jump', icon: 'jump/astronaut', title: 'Space jump', text: 'How high can you get?' },
+  { to: 'Stars', icon: 'stars/dipper', title: 'Star pictures', text: 'Find the hidden figures' },
   {
-    to: 'Planets',
-    icon: 'home/puzzle',
-    title: 'Planet puzzle',
-    text: 'Put all eight back in their orbits',
+    to: 'Postcards',
+    icon: 'home/postcards',
+    title: 'Space postcards',
+    text: 'Pick your favourite',
   },
-  {
-    to: 'Jump',
-    icon: 'jump/astronaut',
-    title: 'Space jump',
-    text: 'How high would you get on the Moon?',
-  },
-  {
-    to: 'Stars',
-    icon: 'stars/dipper',
-    title: 'Star pictures',
-    text: 'Find the figures hidden in the sky',
-  },
+  { to: 'Moon', icon: 'home/moon', title: 'Moon room', text: 'A film, a tune, a story' },
+  { to: 'Rocket', icon: 'home/rocket', title: 'Your rocket', text: 'Get a boarding pass' },
 ];
 
 export const home = scene(
   'Home',
   [
     ...['sun', ...Object.keys(years)].map((name) =>
-      picture(name, [1420, 385, 700, 700], `home/${name}`),
+      picture(name, [1460, 335, 620, 620], `home/${name}`),
     ),
-    label('Name', [550, 170, 900, 60], 'The Little Planetarium', {
+    label('Name', [550, 130, 900, 60], 'The Little Planetarium', {
       fontSize: 40,
       fontColor: colors.gold,
     }),
-    label('Title', [550, 290, 900, 180], 'Touch the', { font: fonts.display, fontSize: 144 }),
-    label('Title end', [550, 435, 900, 200], 'night sky', { font: fonts.display, fontSize: 144 }),
-    label('Invitation', [550, 590, 900, 60], 'Three small journeys. Pick one below to lift off.', {
+    label('Title', [550, 250, 900, 180], 'Touch the', { font: fonts.display, fontSize: 144 }),
+    label('Title end', [550, 395, 900, 200], 'night sky', { font: fonts.display, fontSize: 144 }),
+    label('Invitation', [550, 550, 900, 60], 'Six small journeys. Pick one below to lift off.', {
       fontSize: 38,
       fontColor: colors.lavender,
     }),
     ...doors.flatMap(({ to, icon, title, text }, index) => {
-      const x = 376 + index * 584;
+      const x = 376 + (index % 3) * 584;
+      const y = 746 + Math.floor(index / 3) * 188;
       return [
-        control('Button', to, [x, 880, 552, 240], {
+        control('Button', to, [x, y, 552, 160], {
           properties: card,
           attachments: [on('Released', goTo(to, { zoomInTransition: { duration: 0.7 } }))],
         }),
-        picture(`${to} icon`, [x - 165, 880, 170, 170], icon),
-        label(`${to} title`, [x + 100, 835, 320, 60], title, { font: fonts.display, fontSize: 42 }),
-        label(`${to} text`, [x + 85, 912, 290, 90], text, {
+        picture(`${to} icon`, [x - 186, y, 124, 124], icon),
+        label(`${to} title`, [x + 82, y - 22, 370, 60], title, {
+          font: fonts.display,
+          fontSize: 42,
+        }),
+        label(`${to} text`, [x + 82, y + 28, 370, 44], text, {
           fontSize: 30,
           fontColor: colors.lavender,
         }),

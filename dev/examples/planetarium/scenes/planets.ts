@@ -10,7 +10,7 @@ import {
   picture,
   scene,
 } from '../../blocks';
-import { colors, heading, label } from '../kit';
+import { colors, heading, label, panel } from '../kit';
 
 /** From the Sun outwards. Each waits at its `seat` in the tray. */
 const facts = [
@@ -31,14 +31,7 @@ const score = reference(path('Score'), 'View/RatioValue');
 export const planets = scene('Planets', [
   picture('Orbits', [960, 450, 1920, 400], 'planets/orbits'),
   ...heading('Planet puzzle', 'Drag each planet to its orbit. The right one lights up.'),
-  decor('Rectangle', 'Tray', [960, 880, 1720, 260], {
-    properties: {
-      backgroundColor: colors.panel,
-      borderColor: colors.line,
-      borderThickness: 2,
-      cornerRadius: 32,
-    },
-  }),
+  panel('Tray', [960, 880, 1720, 260]),
   decor('Linear Gauge', 'Score', [1620, 705, 400, 50], {
     properties: {
       ratioValue: 0,

@@ -1,6 +1,6 @@
 import { goTo, on, reference } from '../../../stored';
 import { dataFeed, external, externalAction, itemData } from '../../../stored-interface-assets';
-import { centered, control, decor, fonts, group, picture, scene, wholeScreen } from '../../blocks';
+import { centered, control, decor, field, group, picture, scene, wholeScreen } from '../../blocks';
 import { button, colors, label, pill, plainList, sheet, small, title, whileNone } from '../kit';
 import { basket } from './basket';
 
@@ -16,26 +16,17 @@ const sortings = {
 const searched = reference('Shop/Layer/Search', 'View/Text');
 
 const search = control('TextInput', 'Search', [378, 256, 596, 76], {
-  properties: {
-    font: fonts.body,
+  properties: field('Search fruit and vegetables', {
     fontSize: 32,
-    fontColor: colors.ink,
-    textMargin: 20,
-    maxCharacterNumber: 20,
-    instructionText: 'Search fruit and vegetables',
-    instructionFont: fonts.body,
-    instructionFontSize: 32,
-    instructionFontColor: colors.muted,
-    instructionItalic: false,
-    backgroundColor: colors.white,
-    borderColor: colors.line,
-    borderThickness: 2,
-    borderRadius: 38,
-    editionBackgroundColor: colors.white,
-    editionBorderColor: colors.green,
-    editionBorderThickness: 2,
-    editionBorderRadius: 38,
-  },
+    radius: 38,
+    colors: {
+      text: colors.ink,
+      instruction: colors.muted,
+      fill: colors.white,
+      outline: colors.line,
+      editedOutline: colors.green,
+    },
+  }),
   attachments: [
     on(
       'TextChanged',
