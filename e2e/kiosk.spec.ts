@@ -51,6 +51,31 @@ it('starts its experience untouched, once, whatever is wrong with the cloud', as
   }
 });
 
+it('fetches the code of the player while it waits for the cloud, and none of the dashboard', async ({
+  signedInPage: page,
+  address,
+  cloud,
+}) => {
+  await download(page, address, cloud);
+  // The guard's patience never ends.
+  await page.clock.install();
+  await page.goto('about:blank');
+  await page.clock.pauseAt(Date.now() + 60_000);
+  cloud.fail('hold');
+  const scripts: Promise<string>[] = [];
+  page.on('response', (response) => {
+    if (response.url().includes('/chunk-')) scripts.push(response.text());
+  });
+  const hasFetched = async (mark: string) => (await Promise.all(scripts)).join().includes(mark);
+  await page.goto(`${address}?kiosk=true`);
+  await expect.poll(() => hasFetched('Loading experience')).toBe(true);
+  expect(await page.locator('korvel-player').count()).toBe(0);
+  expect(await hasFetched('korvel-screen-panel')).toBe(false);
+  await page.clock.resume();
+  cloud.recover();
+  await page.getByText('Welcome').waitFor();
+});
+
 it('leads to the dashboard by a long touch on the band of the splash screen', async ({
   signedInPage: page,
   address,

@@ -95,7 +95,8 @@ it('shows what it has in place of the types that it lacks', async ({ page, play 
 
 it('draws a first scene with less than 350 kB of compressed code', async ({ page, play }) => {
   const scripts = new Map<string, Promise<Buffer>>();
-  await page.getByRole('main').waitFor();
+  // The login screen may still be fetching code of its own.
+  await page.goto('about:blank');
   page.on('response', (response) => {
     const url = response.url();
     // The cloud worker has a limit of its own.

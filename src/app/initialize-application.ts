@@ -13,6 +13,7 @@ import { LogLevel } from '../core/logging/log-level';
 import { LoggerService } from '../core/logging/logger-service';
 import { initCrashReporting } from './crash-reporting';
 import { initPlatformServices } from './platforms/platform-services';
+import { preloadPlayerScreen } from './player/player-code';
 import { startServiceWorker } from './service-worker';
 
 /** Runs before the first screen, which therefore finds every service of its platform and the logger. */
@@ -28,6 +29,9 @@ export async function initializeApplication(): Promise<void> {
   AccountSource.query = () => VexaCommunicationService.getAccountInfo();
   StorageCredentials.instance = VexaCommunicationService;
   initCrashReporting();
+  // The guards will wait for the one, and the first scene for the other.
+  AgentWorkerClient.start();
+  void preloadPlayerScreen();
   await startServiceWorker();
 }
 

@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 import { guardScreen } from './guards/guard-screen';
+import { loadPlayerScreen } from './player/player-code';
 
 /** Each screen is loaded when it is first opened. */
 export const routes: Routes = [
@@ -12,7 +13,7 @@ export const routes: Routes = [
     canActivate: [guardScreen],
     // Another query is another experience, or the end of play mode, which needed no account.
     runGuardsAndResolvers: 'paramsOrQueryParamsChange',
-    loadComponent: async () => (await import('./player/player-component')).PlayerComponent,
+    loadComponent: loadPlayerScreen,
   },
   {
     path: 'dashboard',

@@ -64,20 +64,23 @@ export class LaunchPreferenceGuard {
   }
 }
 
-async function findExperience({
-  experienceId,
-  playlastexperience,
-}: UrlParameters): Promise<string | undefined> {
+/** By the settings that are stored now. */
+export async function wantsLastExperience({ playlastexperience }: UrlParameters): Promise<boolean> {
+  return (
+    playlastexperience === true ||
+    EnvironmentService.isKiosk ||
+    (await SettingsService.getSettingValue(ESettingName.LaunchPreference)) ===
+      ELaunchPreference.LastXP
+  );
+}
+
+async function findExperience(parameters: UrlParameters): Promise<string | undefined> {
+  const { experienceId } = parameters;
   if (experienceId) {
     const isDownloaded = await ExperienceDownloaderService.isDownloaded(experienceId);
     return isDownloaded ? experienceId : undefined;
   }
-  const wantsLast =
-    playlastexperience === true ||
-    EnvironmentService.isKiosk ||
-    (await SettingsService.getSettingValue(ESettingName.LaunchPreference)) ===
-      ELaunchPreference.LastXP;
-  return wantsLast ? findLastOpened() : undefined;
+  return (await wantsLastExperience(parameters)) ? findLastOpened() : undefined;
 }
 
 async function findLastOpened(): Promise<string | undefined> {

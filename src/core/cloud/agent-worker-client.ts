@@ -24,10 +24,15 @@ const listeners = new Map<PushedEventType, ListenerList<[never]>>();
 let worker: Worker | undefined;
 let nextRequestId = 1;
 
-/** The page's only way to the cloud: a worker that starts with the first request. */
+/** The page's only way to the cloud: a worker that starts with the first request at the latest. */
 export class AgentWorkerClient {
   /** Starts the worker's script. Installed by the start-up, before the first request. */
   static createWorker: (applicationKind: ApplicationKind) => Worker;
+
+  /** Lets the worker load its script before anybody waits for it. */
+  static start(): void {
+    worker ??= startWorker();
+  }
 
   /**
    * Gives the worker's answer, or fails with the text of the worker's failure. There is no time limit:
