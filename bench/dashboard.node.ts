@@ -51,10 +51,12 @@ async function scroll(list: Element): Promise<number> {
   return durations.sort((a, b) => a - b)[75];
 }
 
-/** Runs in the page. Every search replaces nearly all cards in view. */
+/** Runs in the page. Every search replaces nearly all cards in view by ones not seen lately. */
 async function search(field: HTMLInputElement): Promise<number> {
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  field.value = field.value === '7' ? '8' : '7';
+  // The list is at rest: it has the pictures of the last search.
+  do await new Promise((resolve) => setTimeout(resolve, 300));
+  while (document.querySelector('korvel-experience-item:not(:has(img))'));
+  field.value = String((Number(field.value) % 9) + 1);
   const start = performance.now();
   field.dispatchEvent(new Event('input'));
   do await new Promise(requestAnimationFrame);

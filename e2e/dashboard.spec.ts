@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { signIn } from '../dev/cloud/node/sign-in';
-import { demoAccount } from '../dev/cloud/services/accounts';
+import { demoAccount, staffAccount } from '../dev/cloud/services/accounts';
 import { Census } from './support/census';
 import { findButton, findCard, findCards, findList, publishExhibits } from './support/dashboard';
 import { useDevice } from './support/device';
@@ -221,6 +221,48 @@ it('lets the desktop shell download a newer player, until it is cancelled', asyn
   await expect.poll(() => device.calls).toContainEqual(['cancel-update-player']);
   await findButton(page, 'About').tap();
   await page.getByRole('dialog').getByText(demoAccount.email).waitFor();
+});
+
+it('shows a picture that was in view a moment ago without asking for it again', async ({
+  page,
+  cloud,
+  open,
+}) => {
+  await open(3);
+  await expect.poll(() => page.locator('img[src^="blob:"]').count()).toBe(3);
+  await page.getByPlaceholder('Search').fill('2');
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 2']);
+  cloud.fail('hold', { only: 'thumbnails' });
+  await page.getByPlaceholder('Search').fill('');
+  await expect.poll(() => page.locator('img[src^="blob:"]').count()).toBe(3);
+});
+
+it('is covered neither by the environment panel nor by the logs that staff switch on', async ({
+  page,
+  cloud,
+  address,
+}) => {
+  await signIn(page, cloud, staffAccount);
+  await page.goto(`${address}dashboard?splashscreen=false`);
+  await findButton(page, 'Settings').tap();
+  await findButton(page, 'Korvel Only').tap();
+  await page.getByLabel('Display logs panel').check();
+  await findButton(page, 'Close').tap();
+  const readBox = (selector: string) =>
+    page.locator(selector).evaluate((node) => node.getBoundingClientRect().toJSON() as DOMRect);
+
+  for (const [width, height] of [
+    [390, 844],
+    [844, 390],
+    [768, 1024],
+    [1920, 1080],
+  ]) {
+    await page.setViewportSize({ width, height });
+    const logs = await readBox('#panel');
+    expect((await readBox('footer')).bottom, `${width}`).toBeLessThanOrEqual(logs.top);
+    const [panel, logo] = [await readBox('korvel-environment-switch'), await readBox('header img')];
+    expect(panel.right <= logo.left || panel.bottom <= logo.top, `${width}`).toBe(true);
+  }
 });
 
 it('is after 50 visits of an experience as after two', async ({ page, cloud, open, touch }) => {

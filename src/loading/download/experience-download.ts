@@ -47,6 +47,15 @@ export function hasOldLayout(record: ExperienceRecord): boolean {
   return (record.cacheVersion ?? 0) < 2;
 }
 
+/** Whether the version of that date would be an update. A copy without a date of its own never has one. */
+export function isBehind(record: ExperienceRecord, date?: string | Date | null): boolean {
+  const storedDate = record.experienceInfo.lastModificationDate;
+  if (!storedDate) {
+    return false;
+  }
+  return hasOldLayout(record) || Boolean(date && new Date(storedDate) < new Date(date));
+}
+
 /** Makes the description name the picture in the size that this player shows. */
 export function sizeThumbnail(info: Partial<ExperienceInfo>): void {
   if (info.thumbnail && !info.thumbnail.includes(thumbnailSize)) {

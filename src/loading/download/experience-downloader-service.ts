@@ -11,7 +11,7 @@ import type { EExperienceKind } from '../../core/storage/experience-kind';
 import type { StoredFile } from '../conversion/stored-experience';
 import type { DownloadProgressListener } from './download-progress';
 import { deleteAllExperiences, deleteExperience, deleteHCMSCache } from './experience-deletion';
-import { ExperienceDownload, hasOldLayout } from './experience-download';
+import { ExperienceDownload, hasOldLayout, isBehind } from './experience-download';
 import { fetchJsonFile } from './stored-file';
 
 /** Those that store an experience, by its identifier. */
@@ -106,20 +106,16 @@ export class ExperienceDownloaderService {
     fileName?: string,
   ): Promise<boolean> {
     const record = await findRecord(experienceId);
-    const storedDate = record?.experienceInfo.lastModificationDate;
-    if (!storedDate) {
+    if (!record?.experienceInfo.lastModificationDate) {
       return false;
     }
-    if (hasOldLayout(record)) {
-      return true;
-    }
     let date = lastModificationDate;
-    if (!date && fileName) {
+    if (!date && fileName && !hasOldLayout(record)) {
       const base = await StorageCredentials.getInstance().updateExperienceCredentials(experienceId);
       const { json } = await fetchJsonFile(base, fileName, experienceId);
       date = json.presentation?.lastModificationDate;
     }
-    return Boolean(date && new Date(storedDate) < new Date(date));
+    return isBehind(record, date);
   }
 }
 

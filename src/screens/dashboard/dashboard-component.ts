@@ -34,6 +34,7 @@ import { AboutPanelComponent } from '../about/about-panel-component';
 import { SettingsDialogComponent } from '../settings/settings-dialog-component';
 import { trackOnline } from '../shared/online-state';
 import { ScreenPanelComponent } from '../shared/screen-panel-component';
+import { ThumbnailReader } from './card/thumbnail-reader';
 import { confirmLogout } from './confirm-logout';
 import { Notice } from './notice';
 import { findStartColumns } from './tab/columns';
@@ -62,6 +63,7 @@ const examplesTab = { kind: EExperienceKind.MARKET, label: 'Examples' };
     ScreenPanelComponent,
     UpdatePopUpComponent,
   ],
+  providers: [ThumbnailReader],
   templateUrl: './dashboard-component.html',
   styleUrl: './dashboard-component.css',
 })

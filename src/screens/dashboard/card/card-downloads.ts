@@ -64,7 +64,9 @@ export class CardDownloads {
   }
 
   forgetFailure(id: string): void {
-    this.setState(id, undefined);
+    if (this.stateOf(id) === 'failed') {
+      this.setState(id, undefined);
+    }
   }
 
   /** Gives whether it has gone. */
@@ -76,6 +78,7 @@ export class CardDownloads {
       return false;
     }
     this.changes.next({ id, isDownloaded: false });
+    this.forgetFailure(id);
     return true;
   }
 

@@ -12,7 +12,6 @@ import {
   output,
   signal,
   viewChild,
-  type WritableSignal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
@@ -20,9 +19,11 @@ import { ExperiencesManager } from '../../../app/account/experiences-manager';
 import { LoggerService } from '../../../core/logging/logger-service';
 import type { ExperienceInfo } from '../../../core/storage/database-records';
 import type { EExperienceKind } from '../../../core/storage/experience-kind';
+import { hasOldLayout, isBehind } from '../../../loading/download/experience-download';
 import { ExperienceDownloaderService } from '../../../loading/download/experience-downloader-service';
 import { CardDownloads } from './card-downloads';
 import { cardHeightRatio, fitDescription } from './card-layout';
+import { findStoredCopy } from './stored-copy';
 import { noThumbnail, watchThumbnail } from './thumbnail';
 
 interface CardAction {
@@ -95,9 +96,9 @@ export class ExperienceItemComponent implements OnInit {
   constructor() {
     // A refreshed list may bring a newer version to the same card.
     effect((onCleanup) => {
-      const controller = new AbortController();
-      onCleanup(() => controller.abort());
-      this.checkStoredCopy(this.experienceItem(), controller.signal);
+      let isCurrent = true;
+      onCleanup(() => (isCurrent = false));
+      void this.checkStoredCopy(this.experienceItem(), () => isCurrent);
     });
     this.downloads.changes.pipe(takeUntilDestroyed()).subscribe(({ id, isDownloaded }) => {
       if (id === this.id()) {
@@ -124,11 +125,8 @@ export class ExperienceItemComponent implements OnInit {
     this.isMore.update((isMore) => !isMore);
   }
 
-  protected onPictureFailed(picture: HTMLImageElement): void {
-    // The stored copy may have come just now, and not be in the page yet.
-    if (picture.getAttribute('src') === this.thumbnail()) {
-      this.thumbnail.set(noThumbnail);
-    }
+  protected onPictureFailed(): void {
+    this.thumbnail.set(noThumbnail);
   }
 
   protected dismissFailure(): void {
@@ -180,21 +178,21 @@ export class ExperienceItemComponent implements OnInit {
     this.moreButton().nativeElement.focus({ preventScroll: true });
   }
 
-  private checkStoredCopy({ id, lastModificationDate }: ExperienceInfo, signal: AbortSignal): void {
-    const check = (
-      flag: Pick<WritableSignal<boolean>, 'set'>,
-      answer: Promise<boolean>,
-      question: string,
-    ) => {
-      answer.then(
-        (value) => signal.aborted || flag.set(value),
-        (failure: unknown) =>
-          LoggerService.error('player', `Fail to check if '${id}' ${question}.`, failure),
-      );
-    };
-    const service = ExperienceDownloaderService;
-    check(this.isDownloaded, service.isDownloaded(id), 'is downloaded');
-    check(this.isOutDated, service.isOutDated(id, lastModificationDate), 'is outdated');
-    check(this.needsMigration, service.isMigrationRequired(id), 'migration required');
+  private async checkStoredCopy(
+    { id, lastModificationDate }: ExperienceInfo,
+    isCurrent: () => boolean,
+  ): Promise<void> {
+    try {
+      const copy = await findStoredCopy(id);
+      if (isCurrent()) {
+        this.isDownloaded.set(copy !== undefined);
+        this.isOutDated.set(copy !== undefined && isBehind(copy, lastModificationDate));
+        this.needsMigration.set(copy !== undefined && hasOldLayout(copy));
+      }
+    } catch (failure) {
+      for (const question of ['is downloaded', 'is outdated', 'migration required']) {
+        LoggerService.error('player', `Fail to check if '${id}' ${question}.`, failure);
+      }
+    }
   }
 }
