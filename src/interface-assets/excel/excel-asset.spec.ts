@@ -1,5 +1,9 @@
 import { onTestFinished, vi } from 'vitest';
-import type { ExcelConfiguration, ResourceConfiguration } from '../../core/element-json/records';
+import type {
+  ExcelConfiguration,
+  ExperienceConfiguration,
+  ResourceConfiguration,
+} from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { Platform } from '../../core/platform/platform';
@@ -11,6 +15,7 @@ import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
 import { readOfficeWorkbook } from '../../testing/workbooks';
+import { useCachedAddresses } from '../../views/experience/cached-addresses';
 import { finishWorkbookSaves } from '../shared/workbook-saves';
 import { ExcelAsset } from './excel-asset';
 import type { ExcelCellWrapper } from './excel-cell-wrapper';
@@ -170,7 +175,9 @@ describe('ExcelAsset', () => {
     disk.files.set(backupPath, new Blob(['former']));
     vi.spyOn(disk, 'statFile').mockResolvedValue({ mtimeMs: Date.UTC(2024, 1, 1) } as never);
     const resource = { korvelId: 99, uri: excelFile, lastModificationDate: date };
-    ResourceService.register(resource as ResourceConfiguration);
+    const resources = [resource as ResourceConfiguration];
+    await useCachedAddresses({ experienceId: 'xp', resources } as ExperienceConfiguration);
+    ResourceService.register(resources[0]);
     onTestFinished(() => ResourceService.unregister(resource));
     await open();
     await finishWorkbookSaves();

@@ -98,8 +98,10 @@ export class WorkbookFile {
   async storeOriginalExcelBackup(): Promise<void> {
     const fileSystem = FileSystemService.getInstance();
     const backup = this.path.replace(/(\.[^./]*)?$/, '_originalBackup$1');
-    const published = new Date(findModificationDate(this.address) ?? 0).getTime();
     try {
+      // On a device the resources are registered under the addresses of their copies.
+      const copy = await fileSystem.convertFileSource(this.path);
+      const published = new Date(findModificationDate(copy) ?? 0).getTime();
       if (!(await fileSystem.existsFile(backup)) || published > (await findFileTime(backup))) {
         await fileSystem.copyFile(this.path, backup);
       }
