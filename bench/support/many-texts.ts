@@ -69,6 +69,10 @@ function createExperience(isBound: boolean, count: number) {
   return experience([scene('Home', texts, { attachments: [on('KeyPressed', type)] })]);
 }
 
+/**
+ * The aims were set against this page. It is no measure for 4,000 changes: with `overflow: hidden` the
+ * browser's layout then takes 40 times as long as for 1,000, and with `overflow: clip` 6 times.
+ */
 function createPlainPage(count: number): string {
   const { width, height, places } = layOut(count);
   const boxes = places.map(

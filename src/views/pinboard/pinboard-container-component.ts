@@ -55,11 +55,7 @@ let barsView: Type<unknown> | null = null;
         [style.opacity]="box.isShown.resultingValue ? box.appliedOpacity : 0"
         [style.transform]="box.transform"
       >
-        <div
-          class="genericContainerForAll elementContainer"
-          [style.position]="box.position"
-          [style.filter]="box.filter"
-        >
+        <div class="genericContainerForAll elementContainer" [style.filter]="box.filter">
           <ng-container [elementContent]="element" />
         </div>
         @if (isDisplayBarShown() || isToolsBarShown()) {

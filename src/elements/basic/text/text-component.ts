@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ETextOverflow } from '../../../behaviors/text/text-behavior';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
 import { RegisterComponent } from '../../../views/base/component-registry';
 import { TextSubcomponentComponent } from '../../../views/shared/text/text-subcomponent-component';
@@ -12,14 +13,25 @@ import { Text } from './text';
   template: `
     <korvel-text-subcomponent
       class="text"
+      [class.scrollable]="isScrollable()"
       [class.swiped]="needsSwipeGestureHandler()"
       [element]="element"
     />
   `,
   styles: `
     :host {
-      position: relative;
       user-select: text;
+    }
+
+    .text {
+      display: contents;
+    }
+
+    /* Only the scroll indicators need a positioned box. */
+    .scrollable {
+      display: block;
+      position: relative;
+      height: 100%;
     }
 
     /* A swipe would select words, and the next one would drag those. */
@@ -28,4 +40,8 @@ import { Text } from './text';
     }
   `,
 })
-export class TextComponent extends AssetComponentBase<Text> {}
+export class TextComponent extends AssetComponentBase<Text> {
+  protected isScrollable(): boolean {
+    return this.element.overflow === ETextOverflow.SCROLLBAR;
+  }
+}

@@ -35,7 +35,7 @@ const placements: Record<string, string | undefined> = {
   [EVerticalAlignment.BOTTOM]: 'flex-end',
 };
 
-/** Draws the text of texts and buttons, over the whole of the nearest positioned box. */
+/** Draws the text of texts and buttons. Its scroll indicators lie at the edges of the nearest positioned box. */
 @Component({
   selector: 'korvel-text-subcomponent',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -76,6 +76,11 @@ export class TextSubcomponentComponent implements AfterViewChecked, OnDestroy {
 
   protected displayHorizontalScrollbar(): boolean {
     return this.maxHorizontalOffset > 0 && this.#isScrollable && !this.element.isLineWrap;
+  }
+
+  /** By the visitor, or to the newest lines of a fitted text that outgrows its smallest size. */
+  protected mayBeScrolled(): boolean {
+    return this.#isScrollable || this.element.isAdaptFontSize;
   }
 
   protected computeWidth(): number {
