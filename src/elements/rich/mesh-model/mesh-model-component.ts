@@ -17,7 +17,7 @@ import { InteractiveComponentDirective } from '../../../views/shared/interactive
 import { MediaErrorComponent } from '../../../views/shared/media-error-component';
 import { CameraLink } from './camera-link';
 import { MeshModel } from './mesh-model';
-import { type Viewer, giveUpAddress, prepareViewer, toFreshAddress } from './model-viewer';
+import { type Viewer, prepareViewer } from './model-viewer';
 
 const ORBIT_SENSITIVITY_MULTIPLIER = 40;
 
@@ -100,7 +100,7 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
       ),
     );
     subscriptions.add(() => {
-      this.#leaveAddress();
+      this.#address = undefined;
       // The next view of an element that has moved is there before this one goes.
       if (model.playableElement === player) {
         model.playableElement = null;
@@ -115,19 +115,10 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
     if (address === this.#address) {
       return;
     }
-    this.#leaveAddress();
     this.#address = address;
     this.#camera.release();
-    this.#viewer.src = address ? toFreshAddress(address) : null;
+    this.#viewer.src = address || null;
     this.#show(address ? ELoadingState.Unloaded : ELoadingState.Empty);
-  }
-
-  /** A load that is still on its way may fail when nobody listens any more. */
-  #leaveAddress(): void {
-    if (this.#address && this.loadingState !== ELoadingState.Loaded) {
-      giveUpAddress(this.#address);
-    }
-    this.#address = undefined;
   }
 
   #onLoaded(): void {

@@ -1,6 +1,7 @@
 import '@google/model-viewer';
 import type { ModelViewerElement } from '@google/model-viewer';
 import { $controls } from '@google/model-viewer/lib/features/controls.js';
+import { CachingGLTFLoader } from '@google/model-viewer/lib/three-components/CachingGLTFLoader.js';
 
 /** The library's types lack a member. */
 export type Viewer = ModelViewerElement & { rotationPerSecond: string };
@@ -26,6 +27,23 @@ Object.assign(self, {
   },
 });
 
+// The library's cache lasts as long as the page. It would keep a failure, and so never ask again; and it
+// would count a model that comes after its viewer has gone as in use, and so never drop it.
+const { load } = CachingGLTFLoader.prototype;
+CachingGLTFLoader.prototype.load = async function (address, viewer, onProgress) {
+  try {
+    const model = await load.call(this, address, viewer, onProgress);
+    if (!viewer.isConnected) {
+      model.dispose();
+      model.dispose = () => undefined;
+    }
+    return model;
+  } catch (failure) {
+    CachingGLTFLoader.cache.delete(address);
+    throw failure;
+  }
+};
+
 export function prepareViewer(viewer: Viewer): void {
   viewer.inputSensitivity = INPUT_SENSITIVITY;
   const style = document.createElement('style');
@@ -45,17 +63,4 @@ function zoomByDistanceOnly(viewer: Viewer): void {
     adjustOrbit(deltaTheta, deltaPhi, 0);
     controls.setRadius(controls.goalSpherical.radius * Math.exp(deltaZoom * zoomRate));
   };
-}
-
-/** How often each address has been given up. */
-const failures = new Map<string, number>();
-
-/** The library remembers a failed address for the life of the page; with a new fragment it asks again. */
-export function toFreshAddress(address: string): string {
-  const count = failures.get(address);
-  return count ? `${address}#${count}` : address;
-}
-
-export function giveUpAddress(address: string): void {
-  failures.set(address, (failures.get(address) ?? 0) + 1);
 }
