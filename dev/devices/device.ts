@@ -44,6 +44,8 @@ export interface Device {
 export const hostPaths = /^\/(sd:|_disk_|\$B2BAPIS|\$WEBAPIS)\//;
 
 const playerFolder = join(projectFolder, 'dist');
+/** A signage player has its own files on the card, and takes the PDF worker from there. */
+const playerOnCard = '/sd:/KorvelPlayer/';
 
 /** @param folder stands for the device's whole disk */
 export async function startDevice(
@@ -97,6 +99,8 @@ export async function startDevice(
     } else if (hostPath?.[1].startsWith('$')) {
       response.writeHead(200, { 'content-type': 'text/javascript' });
       response.end(`standIn.emit('${hostPath[1]}')`);
+    } else if (path.startsWith(playerOnCard)) {
+      sendFile(response, playerFolder, path.slice(playerOnCard.length));
     } else if (hostPath) {
       const root = disk.locate(hostPath[1] === 'sd:' ? '/storage/sd' : '/');
       sendFile(response, root, path.slice(hostPath[0].length));
