@@ -1,11 +1,10 @@
-import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { addJob } from '../dev/cloud/node/job-command';
 import type { ServedCloud } from '../dev/cloud/node/served-cloud';
 import { demoAccount, staffAccount } from '../dev/cloud/services/accounts';
 import type { Job } from '../dev/cloud/services/monitoring-jobs';
 import { findButton } from './support/dashboard';
 import { useDevice } from './support/device';
+import { giveJob, openPlayer } from './support/jobs';
 import { readLog, readTable } from './support/log';
 import { it } from './support/player';
 import { experience, scene, text } from './support/stored';
@@ -14,23 +13,6 @@ function publish(cloud: ServedCloud, greeting: string): string {
   const stored = experience([scene('Home', [text(greeting)])]);
   return cloud.storage.publish(stored, { 'data.txt': greeting.repeat(10_000) }, { name: 'Lobby' })
     .id;
-}
-
-/** Opens the player anew, with an agent that doesn't wait up to a minute and polls often. */
-async function openPlayer(page: Page, cloud: ServedCloud, address: string): Promise<void> {
-  cloud.monitoring.pollingInterval = 200;
-  cloud.monitoring.jobs.add('POLLING_FAST', '200');
-  // The delay is drawn when the agent's first event has been taken.
-  const release = cloud.fail('hold', { only: '/deviceEvents' });
-  const starting = page.waitForEvent('worker');
-  await page.goto(`${address}?splashscreen=false`);
-  await (await starting).evaluate(() => void (Math.random = () => 0));
-  release();
-}
-
-function giveJob(cloud: ServedCloud, line: string): Job {
-  const [, jobId] = addJob(cloud, line.split(' ')).split(' ');
-  return cloud.monitoring.jobs.find(jobId)!;
 }
 
 async function expectHistory(cloud: ServedCloud, job: Job, ...events: string[]): Promise<void> {
