@@ -8,8 +8,12 @@ import { projectFolder, run } from '../../scripts/tools.js';
 
 const launchOptions = {
   executablePath: process.env['CHROME_BIN'],
-  // Pages may call gc(), and performance.memory is exact.
-  args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
+  // Pages may call gc(), performance.memory is exact, and there is a camera.
+  args: [
+    '--js-flags=--expose-gc',
+    '--enable-precise-memory-info',
+    '--use-fake-device-for-media-stream',
+  ],
 };
 
 let isPlayerBuilt = false;
