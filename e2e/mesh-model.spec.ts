@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeGem } from '../dev/gem-model';
 import type { AssetParts } from '../dev/stored';
@@ -186,4 +186,21 @@ it('asks again for a file that has failed, and keeps to its limits', async ({
       phi: expect.closeTo(Math.PI / 3),
       radius: expect.closeTo(0.55, 0),
     });
+});
+
+it('loads a file once, also when its scene is left before it has come', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const requests: Route[] = [];
+  await page.context().route('**/Gem.glb*', (route) => void requests.push(route));
+  await play(show({}, { Leave: goTo('Away') }), { 'Gem.glb': await writeGem() });
+  await expect.poll(() => requests).toHaveLength(1);
+  await page.getByText('Leave').tap();
+  await page.locator('model-viewer').waitFor({ state: 'detached' });
+  await requests[0].continue();
+  await touch.tap(page.getByText('Back'));
+  await page.locator('model-viewer.loaded').waitFor();
+  expect(requests).toHaveLength(1);
 });

@@ -46,7 +46,7 @@ it.for(['browser', 'brightsign'] as const)(
     }
 
     expectedErrors.push(/net::ERR_|socket\.io|Fail to get (settings|HCMS token)/);
-    outside.goAway();
+    await outside.goAway();
     await page.reload();
     await useWhatIsLocal(new Visitor(page, touch), { earlierGuests: 2, typesOnScreen });
   },
