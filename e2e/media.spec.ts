@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { createPdf } from '../dev/create-pdf';
-import { deploymentSettings } from '../src/core/environment/deployment-settings';
 import { Census } from './support/census';
 import { expectFrame, expectPage, mediaFiles } from './support/media';
 import { it } from './support/player';
+import { playPublished } from './support/published';
 import { action, asset, experience, goTo, on, scene, text } from './support/stored';
 
 const files: Record<string, string | Buffer> = { ...mediaFiles, 'pages.pdf': createPdf(7) };
@@ -75,7 +75,7 @@ it('starts, pauses, seeks and replays a video, and plays a sound to its end', as
   await expectFrame(page, inFilm, 'red');
   await touch.tap(video.getByLabel('Pause'));
 
-  await touch.tap(button(page, 'Play'));
+  await touch.tap(page.locator('korvel-audio').getByLabel('Play'));
   await page.getByText('Heard').waitFor();
   const listHeard = (sound: HTMLAudioElement) => [
     sound.played.start(0),
@@ -123,24 +123,16 @@ it('pans through documents, and turns books in both directions', async ({ page, 
   }
 });
 
-it.extend({ keptAddresses: async ({}, use) => use([deploymentSettings.scenarioStorage]) })(
+it(
   'seeks in a downloaded video and leafs through a downloaded PDF, while their server is gone',
-  async ({ page, address, touch }) => {
+  async ({ signedInPage: page, cloud, touch, expectedErrors }) => {
     const items = [film({ speed: 0.5 }), medium('Horizontal Document', 'pages.pdf', second)];
-    const stored = JSON.stringify(experience([scene('Home', items)], { resources }));
-    let isServerGone = false;
-    await page.context().route(`${deploymentSettings.scenarioStorage}/vrk/xp/**`, (route) => {
-      const name = new URL(route.request().url()).pathname.split('/').at(-1)!;
-      const headers = { 'access-control-allow-origin': '*' };
-      return isServerGone ? route.abort() : route.fulfill({ body: files[name] ?? stored, headers });
-    });
-    // The mode for recorded scenarios downloads what it plays.
-    await page.goto(`${address}player?id=xp&quillon=true&splashscreen=false`);
-    await page.locator('korvel-video').waitFor();
+    const address = await playPublished(page, cloud, experience([scene('Home', items)]), files);
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
-    isServerGone = true;
-    await page.goto(`${address}player?id=xp&splashscreen=false`);
+    expectedErrors.push(/net::ERR_|Failed to fetch/);
+    cloud.fail('refuse');
+    await page.goto(address);
     await expectFrame(page, inFilm, 'blue');
     await expectPage(page, second, 1);
     await touch.tap(button(page, 'Next'));
