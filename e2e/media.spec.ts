@@ -123,30 +123,32 @@ it('pans through documents, and turns books in both directions', async ({ page, 
   }
 });
 
-it(
-  'seeks in a downloaded video and leafs through a downloaded PDF, while their server is gone',
-  async ({ signedInPage: page, cloud, touch, expectedErrors }) => {
-    const items = [film({ speed: 0.5 }), medium('Horizontal Document', 'pages.pdf', second)];
-    const address = await playPublished(page, cloud, experience([scene('Home', items)]), files);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+it('seeks in a downloaded video and leafs through a downloaded PDF, while their server is gone', async ({
+  signedInPage: page,
+  cloud,
+  touch,
+  expectedErrors,
+}) => {
+  const items = [film({ speed: 0.5 }), medium('Horizontal Document', 'pages.pdf', second)];
+  const address = await playPublished(page, cloud, experience([scene('Home', items)]), files);
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
-    expectedErrors.push(/net::ERR_|Failed to fetch/);
-    cloud.fail('refuse');
-    await page.goto(address);
-    await expectFrame(page, inFilm, 'blue');
-    await expectPage(page, second, 1);
-    await touch.tap(button(page, 'Next'));
-    await expectPage(page, second, 2);
-    await touch.tap(page.getByAltText('play'));
-    await page.locator('.slider').waitFor();
-    const slider = (await page.locator('.slider').boundingBox())!;
-    await touch.tap({ x: slider.x + slider.width * 0.8, y: slider.y + slider.height / 2 });
-    const readPosition = () =>
-      page.locator('video').evaluate((video: HTMLVideoElement) => video.played.length);
-    await expect.poll(readPosition).toBe(2);
-    await expectFrame(page, inFilm, 'yellow');
-  },
-);
+  expectedErrors.push(/net::ERR_|Failed to fetch/);
+  cloud.fail('refuse');
+  await page.goto(address);
+  await expectFrame(page, inFilm, 'blue');
+  await expectPage(page, second, 1);
+  await touch.tap(button(page, 'Next'));
+  await expectPage(page, second, 2);
+  await touch.tap(page.getByAltText('play'));
+  await page.locator('.slider').waitFor();
+  const slider = (await page.locator('.slider').boundingBox())!;
+  await touch.tap({ x: slider.x + slider.width * 0.8, y: slider.y + slider.height / 2 });
+  const readPosition = () =>
+    page.locator('video').evaluate((video: HTMLVideoElement) => video.played.length);
+  await expect.poll(readPosition).toBe(2);
+  await expectFrame(page, inFilm, 'yellow');
+});
 
 it(
   'is after 50 changes between scenes with media as after two',
