@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium } from 'playwright-core';
 import { serveCloud, type ServedCloud } from '../../dev/cloud/node/served-cloud';
 import { serve } from '../../scripts/serve.js';
-import { withoutBrowserExtras } from '../../e2e/support/browser-options';
 import { projectFolder, run } from '../../scripts/tools.js';
 
 const launchOptions = {
