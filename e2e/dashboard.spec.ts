@@ -76,7 +76,7 @@ it('keeps its list without a network, says so once, and refreshes when it is bac
   await page.getByText('You are offline').waitFor();
   await findButton(page, 'Refresh').tap();
   await findButton(page, 'Refresh').tap();
-  expect(await page.getByText('Code: 20302').count()).toBe(1);
+  await expect.poll(() => page.getByText('Code: 20302').count()).toBe(1);
   expect(await readNames(page)).toEqual(['Exhibit 0']);
 
   publishExhibits(cloud, 2);
@@ -96,7 +96,7 @@ it('offers to retry a failed download, and then marks the card', async ({
   const card = findCard(page, 'Exhibit 0');
   cloud.fail({ status: 500 }, { only: '.kvx' });
   await card.tap();
-  expect(await card.innerText()).toContain('05-03-2024 - 14:07 (UTC)');
+  await expect.poll(() => card.innerText()).toContain('05-03-2024 - 14:07 (UTC)');
   await findButton(card, 'Download').tap();
   await findButton(page, 'OK').tap();
   await card.getByText('Error download').waitFor();

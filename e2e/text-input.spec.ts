@@ -84,7 +84,7 @@ it('is filled in with a real keyboard, and loads no other', async ({ page, play,
   await touch.tap({ x: 900, y: 600 });
   await expect.poll(() => field(page, 3).evaluate((one) => one.matches(':focus'))).toBe(true);
   await page.keyboard.type('!');
-  expect(await values(page)).toEqual(['Ada', 'secret', '402', 'one\ntwo!']);
+  await expect.poll(() => values(page)).toEqual(['Ada', 'secret', '402', 'one\ntwo!']);
   await page.keyboard.press('Escape');
   await counted().toEqual(['4', '4']);
   expect(await page.evaluate(() => 'SimpleKeyboardInstances' in window)).toBe(false);
@@ -109,7 +109,7 @@ async function fillInForm(
   await fill(3, 850, ['a', '{enter}', 'b', 'd', 'e']);
   await placeCaret(page, 3, 3);
   await tapKeys(page, touch, ['{enter}', 'c']);
-  expect(await values(page)).toEqual(['René', 'a7', '42', 'a\nb\ncde']);
+  await expect.poll(() => values(page)).toEqual(['René', 'a7', '42', 'a\nb\ncde']);
 }
 
 it.for([1, 0.5])(
@@ -204,7 +204,7 @@ it('leaves nothing behind of an experience that ends in the middle of an edit', 
       await touch.tap(field(page, 0));
       await expect.poll(() => keyboardWidth(page)).toBe(850);
       await tapKeys(page, touch, 'hi');
-      expect(await values(page)).toEqual(['hi']);
+      await expect.poll(() => values(page)).toEqual(['hi']);
       expect(await page.locator('.keyboardWidget').count()).toBe(1);
       await touch.tap(page.getByText('Leave'));
     }
