@@ -34,6 +34,7 @@ import type { Experience } from '../../runtime/experience/experience';
 import { TriggerActionEngine } from '../../runtime/triggers/trigger-action-engine';
 import { ExperienceComponent } from '../../views/experience/experience-component';
 import { ApplicationCloser } from '../application-closer';
+import { QuillonManager } from '../replay/quillon-manager';
 import { LoadingBoxComponent } from '../loading-box-component';
 import { PhoneShell } from '../platforms/phone/phone-shell';
 import { closePlayModeWindow, findExitPreference } from './exit-rules';
@@ -175,6 +176,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
       actions: [{ name: 'OK', displayName: 'OK', callback: () => this.requestExit(force) }],
       signal: this.dialogController.signal,
     });
+    QuillonManager.failAwaitedScenario(texts.title);
   }
 
   private async showLogsWhenAsked(): Promise<void> {

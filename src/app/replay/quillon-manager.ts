@@ -43,6 +43,11 @@ export class QuillonManager {
   static startScenarioReplay(): void {
     client?.run.startScenarioReplay();
   }
+
+  /** The experience could not be had. Nothing happens unless the service has asked for it. */
+  static failAwaitedScenario(error: string): void {
+    client?.run.failAwaitedScenario(error);
+  }
 }
 
 async function requestLogin(request: RunRequest): Promise<void> {

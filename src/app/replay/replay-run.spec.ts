@@ -30,7 +30,8 @@ function prepare() {
         url: '/dashboard',
         navigateByUrl: async (address) => {
           opened.push(String(address));
-          run.startScenarioReplay();
+          if (String(address).endsWith('id=gone')) run.failAwaitedScenario('Not found');
+          else run.startScenarioReplay();
           return true;
         },
       },
@@ -65,6 +66,19 @@ it('skips what it cannot play, and lets no action outlive its scenario', async (
     ['endless', 'Blocked on Scenario, no activity since 10min.'],
   ]);
   expect([turns.mock.calls, clock.waitingTimers]).toEqual([[[1]], 0]);
+});
+
+it('reports a scenario whose experience does not come, and goes on', async () => {
+  const { clock, results, startPlayer, isPlaying } = prepare();
+  const run = startPlayer();
+  run.start([toEntry('endless', 'gone'), toEntry('early')]);
+  await isPlaying(run);
+  run.failAwaitedScenario('Too late');
+  await clock.advance(100);
+  expect(results).toEqual([
+    ['endless', 'Not found'],
+    ['early', undefined],
+  ]);
 });
 
 it('gives a scenario four attempts', async () => {

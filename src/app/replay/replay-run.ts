@@ -118,6 +118,11 @@ export class ReplayRun {
     );
   }
 
+  /** The experience of the awaited scenario won't come, and nobody is there to close the dialog. */
+  failAwaitedScenario(error: string): void {
+    if (this.awaited) void this.endCurrentScenarioAndExit(this.awaited.name, error);
+  }
+
   private async runNextScenario(): Promise<void> {
     const signal = this.beginTurn();
     while (this.scenarii?.length) {
