@@ -151,3 +151,26 @@ it('sends a picture of a signage player, and reboots it', async ({
   const events = ['rebootingDevice', 'playerStarted', 'rebootDeviceSucceeded succeeded'];
   await expectHistory(cloud, reboot, ...events);
 });
+
+it('sends a picture of a desktop, has its shell update it, and judges that after the restart', async ({
+  signedInPage: page,
+  cloud,
+  address,
+}) => {
+  const { monitoring } = cloud;
+  const device = await useDevice(page, 'desktop');
+  await openPlayer(page, cloud, address);
+  giveJob(cloud, 'SNAPSHOT');
+  await expect.poll(() => monitoring.snapshots.at(0)?.image?.size).toBeGreaterThan(0);
+
+  const folder = 'https://updates.example/99.0.0/';
+  const update = giveJob(cloud, `UPDATE_PLAYER url=${folder}setup.exe`);
+  const readMessages = () => monitoring.eventsOf(update).map((event) => event.EventMessage);
+  await expect.poll(() => device.calls).toContainEqual(['update-player', folder]);
+  await device.emit('update-player-started', {});
+  await expect.poll(readMessages).toContain('99.0.0');
+
+  // The stand-in installs nothing.
+  await page.reload();
+  await expect.poll(readMessages).toContainEqual(expect.stringMatching(/different from 99.0.0$/));
+});

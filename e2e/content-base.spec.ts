@@ -86,12 +86,23 @@ function readScreen(page: Page): Promise<unknown[]> {
   ]);
 }
 
+const english = ['2', 'Cake', 'EN', 'Open since 1921', 'Tea', 'Welcome', 200];
+
+it('shows a base to the author, on a player that nobody signed in', async ({
+  page,
+  play,
+  cloud,
+}) => {
+  cloud.contentBases.publish('B1', cafe);
+  await play(stored);
+  await expect.poll(() => readScreen(page)).toEqual(english);
+});
+
 it.for(['browser', 'brightsign'] as const)(
   'shows a base that was synchronised once while its servers are gone, on a %s',
   async (platform, { signedInPage: page, cloud, touch, expectedErrors }) => {
     if (platform !== 'browser') await useDevice(page, platform);
     cloud.contentBases.publish('B1', cafe);
-    const english = ['2', 'Cake', 'EN', 'Open since 1921', 'Tea', 'Welcome', 200];
     const french = ['2', 'Bienvenue', 'FR', 'Gâteau', 'Open since 1921', 'Thé', 150];
     const address = await playPublished(page, cloud, stored);
     await expect.poll(() => readScreen(page)).toEqual(english);
