@@ -38,8 +38,10 @@ export class ConvertedValue extends Watchable {
       this,
       name,
       {},
-      () => this.#parameters.get(name),
-      (value) => {
+      function () {
+        return this.#parameters.get(name);
+      },
+      function (value) {
         this.setParameter(name, value);
       },
     );

@@ -97,8 +97,10 @@ export class Wrapper extends Watchable implements ActionTarget {
         this,
         name,
         options,
-        () => this.getMember(name),
-        (value) => {
+        function () {
+          return this.getMember(name);
+        },
+        function (value) {
           this.setMember(name, value);
         },
       );

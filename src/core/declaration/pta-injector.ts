@@ -25,12 +25,16 @@ interface Notifier {
 
 /** Declares members on one object, for data whose members only a configuration names. */
 export class PTAInjector {
-  static injectProperty(
-    object: object,
+  /**
+   * A getter or setter should reach the object through `this`, not hold it: V8 keeps accessors with the
+   * hidden class that similar objects share, so they outlive the object with all that they hold.
+   */
+  static injectProperty<Target extends object>(
+    object: Target,
     member: string,
     options: PropertyMetadataOptions = {},
-    getter?: () => unknown,
-    setter?: (value: unknown) => void,
+    getter?: (this: Target) => unknown,
+    setter?: (this: Target, value: unknown) => void,
   ): void {
     recordProperty(object, member, options);
     let current = options.defaultValue;

@@ -20,6 +20,7 @@ import type { ParameterValue } from './rest-request';
 /** Changes within so many milliseconds of each other make one request. */
 const settlingTime = 100;
 const settings = ['refreshDelay', 'isAutomaticRefresh'];
+const assetsOfParameters = new WeakMap<Watchable, RestAsset>();
 
 /** One method of a web service. Its configuration names its parameters, and their actions. */
 @Asset({ name: 'Rest', behaviors: [] })
@@ -218,13 +219,16 @@ export class RestAsset extends InterfaceAssetElement implements RestClient {
 
   #declareParameter(name: string, value: unknown): void {
     this.parameterValues.set(name, { value, isFromOutside: false });
+    assetsOfParameters.set(this.parameters, this);
     PTAInjector.injectProperty(
       this.parameters,
       name,
       { displayName: name, defaultValue: value },
-      () => this.parameterValues.get(name)?.value,
-      (given) => {
-        this.#assign(name, given);
+      function () {
+        return assetsOfParameters.get(this)!.parameterValues.get(name)?.value;
+      },
+      function (given) {
+        assetsOfParameters.get(this)!.#assign(name, given);
       },
     );
   }

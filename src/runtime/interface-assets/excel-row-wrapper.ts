@@ -68,9 +68,12 @@ export class ExcelRowWrapper extends Wrapper {
   #installCell(header: string, cell: CellWrapper | undefined): void {
     this.storeMember(header, cell);
     if (!(header in this)) {
+      // No arrow functions, which would hold the row: see `PTAInjector.injectProperty`.
       Object.defineProperty(this, header, {
-        get: () => this.getMember(header),
-        set: (value: unknown) => {
+        get(this: ExcelRowWrapper) {
+          return this.getMember(header);
+        },
+        set(this: ExcelRowWrapper, value: unknown) {
           this.storeMember(header, value);
         },
         enumerable: true,
