@@ -45,6 +45,24 @@ it('lets a touch through the empty parts of the layers above', async ({ page, pl
   await expect.poll(() => shown(page)).toEqual(['Wallpaper', 'Lower', 'Upper', 'Menu']);
 });
 
+it('takes a tap although the page is busy between press and release', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const home = scene('Home', [text('Enter', tapLeadsTo('Inside'))]);
+  await play(experience([home, scene('Inside', [text('Inside')])]));
+  await page.evaluate(() => {
+    const block = () => {
+      for (const end = Date.now() + 700; Date.now() < end;);
+    };
+    // It follows the pointer's press.
+    addEventListener('touchstart', block, { capture: true });
+  });
+  await touch.tap(page.getByText('Enter'));
+  await expect.poll(() => shown(page)).toEqual(['Inside']);
+});
+
 it('lets the mouse select in texts, and not across the scene', async ({ page, play }) => {
   const still = (x: number) => ({ container: 'Static', box: { x } });
   const rich = asset('RichText', 'Rich', { ...still(900), properties: { text: '<b>Rich</b>' } });

@@ -67,6 +67,11 @@ export class GestureRecognizer {
       this.#manager.add(recognizer);
       recognizer.recognizeWith(recognizers.filter((other) => other !== recognizer));
     }
+    // The library times a touch up to when it hears of the release, not up to the release. A page that is
+    // busy in between would make a long press of every tap.
+    this.#manager.on('hammer.input', (input) => {
+      input.deltaTime -= performance.now() - input.srcEvent.timeStamp;
+    });
     this.#manager.on('singletap doubletap swipe', (input) => {
       listener.onRecognized(input.type as Gesture, movementOf(input), true);
     });
@@ -90,7 +95,7 @@ export class GestureRecognizer {
     for (const recognizer of this.#manager.recognizers) {
       recognizer.reset();
     }
-    this.#manager.off('singletap doubletap swipe pan pinch rotate');
+    this.#manager.off('hammer.input singletap doubletap swipe pan pinch rotate');
   }
 
   #continue(gesture: Gesture, input: HammerInput): void {
