@@ -6,6 +6,7 @@ import {
   interfaceAssets,
 } from '../dev/stored-interface-assets';
 import { it } from './support/player';
+import { watchScripts } from './support/scripts';
 import { action, asset, experience, on, scene, text } from './support/stored';
 
 it('counts the touches of a visitor, under the stored names', async ({ page, play, touch }) => {
@@ -35,15 +36,11 @@ it('loads no interface asset without need, and for a clock and a text only their
   play,
   touch,
 }) => {
-  const scripts: Promise<string>[] = [];
+  const readNewScripts = await watchScripts(page);
   await play(experience([scene('Home', [text('Plain')])]));
-  page.on('response', (response) => {
-    if (response.url().endsWith('.js')) scripts.push(response.text());
-  });
-  await play(experience([scene('Home', [text('Plain')])]));
-  const plain = new Set(await Promise.all(scripts.splice(0)));
-  expect(plain.size).toBeGreaterThan(0);
-  expect([...plain].join().match(/Count changes|Seconds in degrees|Refresh datas/)).toBeNull();
+  const plain = await readNewScripts();
+  expect(plain.length).toBeGreaterThan(0);
+  expect(plain.join().match(/Count changes|Seconds in degrees|Refresh datas/)).toBeNull();
 
   const { parts } = interfaceAssets(
     interfaceAsset('Clock', 'Clock', { properties: { Timezone: 'UTC' } }),
@@ -60,7 +57,7 @@ it('loads no interface asset without need, and for a clock and a text only their
   await expect
     .poll(() => page.locator('korvel-text').innerText())
     .toBe(`Year ${new Date().getUTCFullYear()}`);
-  const added = (await Promise.all(scripts)).filter((script) => !plain.has(script));
+  const added = await readNewScripts();
   // The button's code is among it; the XML and workbook libraries are each larger than this.
   expect(added.join().length).toBeLessThan(30_000);
 });

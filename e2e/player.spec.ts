@@ -2,6 +2,7 @@ import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { it } from './support/player';
+import { watchScripts } from './support/scripts';
 import { action, asset, experience, goTo, on, scene, text } from './support/stored';
 
 const shown = async (page: Page) =>
@@ -112,18 +113,12 @@ it('shows what it has in place of the types that it lacks', async ({ page, play 
 });
 
 it('draws a first scene with less than 350 kB of compressed code', async ({ page, play }) => {
-  const scripts = new Map<string, Promise<Buffer>>();
-  // The login screen may still be fetching code of its own.
-  await page.goto('about:blank');
-  page.on('response', (response) => {
-    const url = response.url();
-    // The cloud worker has a limit of its own.
-    if (url.endsWith('.js') && !url.includes('/worker-')) scripts.set(url, response.body());
-  });
+  const readNewScripts = await watchScripts(page);
   await play(experience([scene('Home', [text('Hello')])]));
-  const sizes = (await Promise.all(scripts.values())).map((code) => gzipSync(code).length);
+  const scripts = await readNewScripts();
+  const sizes = scripts.map((code) => gzipSync(code).length);
   expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(350_000);
-  const code = (await Promise.all(scripts.values())).join();
+  const code = scripts.join();
   const marksOfScreens = ['mat-mdc-button', 'Material Icons', 'korvel-screen-panel', 'engine.io'];
   expect(marksOfScreens.filter((mark) => code.includes(mark))).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { expect } from 'vitest';
 import { it } from './support/player';
+import { watchScripts } from './support/scripts';
 import { asset, experience, scene, text } from './support/stored';
 import { serveTiles } from './support/tiles';
 
@@ -19,17 +20,12 @@ it('loads the code of maps, 3D models and the like only where they are used, and
   play,
 }) => {
   await serveTiles(page);
-  const scripts = new Map<string, Promise<Buffer>>();
-  page.on('response', (response) => {
-    const url = response.url();
-    if (url.endsWith('.js') && !scripts.has(url)) scripts.set(url, response.body());
-  });
+  const readNewScripts = await watchScripts(page);
   /** Gives the scripts that no experience before it has needed. */
   const show = async (item: ReturnType<typeof asset>, shown: string) => {
-    const known = scripts.size;
     await play(experience([scene('Home', [item])]));
     await page.locator(shown).waitFor({ timeout: 90_000 });
-    const added = await Promise.all([...scripts.values()].slice(known));
+    const added = await readNewScripts();
     return {
       marks: marks.filter((mark) => added.some((code) => code.includes(mark))),
       size: added.reduce((sum, code) => sum + gzipSync(code).length, 0),
