@@ -1,10 +1,4 @@
-import {
-  type AfterViewChecked,
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, viewChild } from '@angular/core';
 import { EHorizontalAlignment, EVerticalAlignment } from '../../../behaviors/text/text-behavior';
 import { EHideInstructionMode } from '../../../behaviors/text/text-input-behavior';
 import { EKeyboardRequest } from '../../../runtime/experience/virtual-keyboard';
@@ -31,16 +25,9 @@ const placements: Record<string, string | undefined> = {
   templateUrl: './text-input-component.html',
   styleUrl: './text-input-component.css',
 })
-export class TextInputComponent
-  extends AssetComponentBase<TextInputModel>
-  implements AfterViewChecked
-{
+export class TextInputComponent extends AssetComponentBase<TextInputModel> {
   private readonly fieldReference = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   #blurTimer: ReturnType<typeof setTimeout> | undefined;
-
-  ngAfterViewChecked(): void {
-    this.#showText();
-  }
 
   protected get instruction(): string {
     const { isFocused, hideInstruction, instructionText } = this.element;
@@ -113,6 +100,7 @@ export class TextInputComponent
     this.#showText();
     element.isFocused = false;
     subscriptions.add(() => clearTimeout(this.#blurTimer));
+    subscriptions.watch(element, 'text', () => this.#showText());
     subscriptions.watch(element, '_isFocused', () => this.#followFocus());
     subscriptions.listen<KeyboardEvent>(window, 'keyup', (event) => this.#onKeyUp(event), {
       capture: true,

@@ -41,3 +41,14 @@ it('ends its edit when it is hidden', async () => {
   await screen.clock.settle();
   expect(course()).toEqual(['StartEditing', 'StopEditing', 'TextValidated']);
 });
+
+it('shows a text that an action sets while nothing around it is drawn again', async () => {
+  screen = TestScreen.open();
+  const input = await screen.show<TextInputModel>({ type: 'TextInput' });
+  input.changeText('Ada');
+  await screen.clock.settle();
+  expect(field().value).toBe('Ada');
+  input.emptyField();
+  await screen.clock.settle();
+  expect(field().value).toBe('');
+});
