@@ -1,3 +1,4 @@
+import { containerBrand, elementBrand } from '../declaration/brands';
 import { PostMessageService } from './post-message-service';
 
 let peer: Window;
@@ -67,5 +68,19 @@ it('sends values that refer to themselves, and shared ones in full', () => {
       // Following every way through elements that all know each other would never end.
       parent: '[Circular]',
     },
+  });
+});
+
+it('names the elements that a value refers to, and leaves out the experience behind them', () => {
+  PostMessageService.otherWindow = peer;
+  const logo = { korvelId: 1, name: 'Logo', type: 'Image' };
+  const element = { ...logo, [elementBrand]: true, parent: { name: 'Layer' } };
+  const container = { [containerBrand]: true, korvelId: 2, parent: element };
+
+  PostMessageService.sendMessage({ source: { url: 'logo.png', element }, boxes: [container] });
+
+  expect(JSON.parse(posted[0][0])).toEqual({
+    source: { url: 'logo.png', element: logo },
+    boxes: [{ korvelId: 2 }],
   });
 });

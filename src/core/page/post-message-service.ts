@@ -1,3 +1,4 @@
+import { isContainer, isElement } from '../declaration/brands';
 import { ListenerList } from '../observation/listener-list';
 import { toJsonText } from '../utils/json-text';
 
@@ -29,7 +30,7 @@ export class PostMessageService {
   }
 
   static sendMessage(message: unknown): void {
-    otherWindow?.postMessage(toJsonText(message), this.addressableOrigin ?? '*');
+    otherWindow?.postMessage(toJsonText(message, 0, abridge), this.addressableOrigin ?? '*');
   }
 
   /** A text that is no JSON fails here, and so reaches the page's error capture. */
@@ -45,4 +46,13 @@ export class PostMessageService {
   private static get addressableOrigin(): string | undefined {
     return unaddressableOrigins.includes(this.otherOrigin) ? undefined : this.otherOrigin;
   }
+}
+
+/** Every medium knows its element, and every element the whole experience: megabytes for one value. */
+function abridge(value: unknown): unknown {
+  if (isElement(value)) {
+    const { korvelId, name, type } = value;
+    return { korvelId, name, type };
+  }
+  return isContainer(value) ? { korvelId: value.korvelId } : value;
 }

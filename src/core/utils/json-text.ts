@@ -1,11 +1,17 @@
 /**
  * JSON text, of circular values too. An object that leads into a circle is written once, and as a
  * marker from then on; any other one is written wherever it stands.
+ * @param abridge gives what is written in the place of a value
  */
-export function toJsonText(value: unknown, indentation?: number): string | undefined {
+export function toJsonText(
+  value: unknown,
+  indentation?: number,
+  abridge = (whole: unknown) => whole,
+): string | undefined {
   const ancestors: unknown[] = [];
   const circular = new Set<unknown>();
-  function replace(this: unknown, _name: string, member: unknown): unknown {
+  function replace(this: unknown, _name: string, whole: unknown): unknown {
+    const member = abridge(whole);
     if (typeof member !== 'object' || member === null) {
       return member;
     }
