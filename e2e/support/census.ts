@@ -15,14 +15,24 @@ export class Census {
 
   /** When the page has come to rest: touches and animations leave short timers behind. */
   async count(): Promise<Counts> {
+    await this.selectScene();
     await this.outwaitShortTimers();
     let counts = await this.countNow();
     for (;;) {
+      await this.selectScene();
       await this.page.waitForTimeout(1000);
       const earlier = counts;
       counts = await this.countNow();
       if (isDeepStrictEqual(counts, earlier)) return counts;
     }
+  }
+
+  /**
+   * The player listens to the element that was clicked last. After a tap that changes the scene, chance
+   * decides whether the click hits the old scene or the new one. This click is no touch and raises nothing.
+   */
+  private async selectScene(): Promise<void> {
+    await this.page.evaluate(() => document.querySelector<HTMLElement>('korvel-scene')?.click());
   }
 
   /** The longest is that of the start, after which the player fetches its dialogs. */
