@@ -2,7 +2,8 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from './browser.js';
-import { installMissingPackages, run } from './tools.js';
+import { installMissingPackages, projectFolder, run } from './tools.js';
+/** @import { TestReport } from './test-reporter.js' */
 
 // Without parameters everything is checked, in the order below, up to the first failure.
 // "unit" and "e2e" run only those tests; paths behind them, only the tests in these places.
@@ -26,27 +27,22 @@ const checks = {
     failure: 'The production build failed. "npm run build" does only this.',
   },
   unit: {
-    succeeds: () =>
-      runTests('ng', [
-        ...['test', '--no-progress', '--reporters=default', '--reporters=json'],
-        ...[`--output-file=${report}`, ...paths.map((path) => `--include=${path}`)],
-        // A few tests are done sooner than a second page is open.
-        ...(paths.length > 0 ? ['--runner-args=--browser.fileParallelism=false'] : []),
-      ]),
+    succeeds: runUnitTests,
     failure: 'Unit tests failed. "npm run test:unit -- <path>" runs some of them.',
   },
   e2e: {
     succeeds: () =>
       runTests('vitest', [
-        ...['run', '--config=e2e/vitest.config.ts', '--reporter=default', '--reporter=json'],
-        ...[`--outputFile.json=${report}`, ...paths],
-      ]),
+        ...['run', '--config=e2e/vitest.config.ts', '--reporter=default'],
+        ...[`--reporter=${reporter}`, ...paths],
+      ]).succeeded,
     failure: 'Tests of the built player failed. "npm run test:e2e -- <path>" runs some of them.',
   },
 };
 
 installMissingPackages();
 const browser = findBrowser();
+const reporter = join(projectFolder, 'scripts', 'test-reporter.js');
 const reportFolder = mkdtempSync(join(tmpdir(), 'korvel-tests-'));
 const report = join(reportFolder, 'report.json');
 const counts = { passed: 0, failed: 0 };
@@ -65,17 +61,32 @@ if (failed) {
 rmSync(reportFolder, { recursive: true });
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 
+/** No test runs twice: only files that never began get a second start. */
+function runUnitTests() {
+  // A few tests are done sooner than a second page is open.
+  const options = paths.length > 0 ? ['--runner-args=--browser.fileParallelism=false'] : [];
+  const runIn = (/** @type {string[]} */ places) =>
+    runTests('ng', [
+      ...['test', '--no-progress', '--reporters=default', `--reporters=${reporter}`, ...options],
+      ...places.map((place) => `--include=${place}`),
+    ]);
+  const { succeeded, neverStarted } = runIn(paths);
+  if (neverStarted.length === 0) return succeeded;
+  console.log(`\nA test page didn't reach the runner. Files still to run: ${neverStarted.length}.`);
+  return runIn(neverStarted).succeeded;
+}
+
 /**
  * @param {string} runner
  * @param {string[]} parameters
  */
 function runTests(runner, parameters) {
-  const succeeded = run(runner, parameters, { CHROME_BIN: browser });
-  if (existsSync(report)) {
-    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
-    counts.passed += numPassedTests;
-    counts.failed += numFailedTests;
-    rmSync(report);
-  }
-  return succeeded;
+  const succeeded = run(runner, parameters, { CHROME_BIN: browser, TEST_REPORT: report });
+  if (!existsSync(report)) return { succeeded: false, neverStarted: [] };
+  /** @type {TestReport} */
+  const { passed, failed, neverStarted } = JSON.parse(readFileSync(report, 'utf8'));
+  rmSync(report);
+  counts.passed += passed;
+  counts.failed += failed;
+  return { succeeded, neverStarted };
 }

@@ -25,6 +25,13 @@ const neededBy = new Map(
 /** Their names are a contract with published plug-ins. */
 const contract = /^src\/(core|runtime|behaviors)\//;
 
+/** Tools load these by their names. */
+const entries = [
+  /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$/,
+  /^(dev|e2e)\/.*\.page\.ts$/,
+  /^scripts\/test-reporter\.js$/,
+];
+
 /**
  * @param {Map<string, Module>} modules
  * @returns {string[]}
@@ -41,10 +48,8 @@ export function findUnusedExports(modules) {
   }
   return [...modules].flatMap(([file, { exports }]) => {
     const used = usedNames.get(file);
-    const isEntry = /(^|\/)(index|[\w.-]+\.(config|node))\.[jt]s$|^(dev|e2e)\/.*\.page\.ts$/.test(
-      file,
-    );
-    if (contract.test(file) || isEntry || used?.has('*')) return [];
+    if (contract.test(file) || entries.some((entry) => entry.test(file)) || used?.has('*'))
+      return [];
     return [...exports]
       .filter(([name, { isType, isUsedInside }]) => !used?.has(name) && !(isType && isUsedInside))
       .map(([name, { isUsedInside, line }]) => {
