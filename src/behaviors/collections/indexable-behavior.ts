@@ -8,6 +8,12 @@ import { clamp } from '../../core/utils/numbers';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
 import type { KorvelCollection } from '../../runtime/collections/korvel-collection';
 import { CollectionBehavior } from './collection-behavior';
+import {
+  goToIndexAction,
+  goToItemAction,
+  indexParameter,
+  itemNameParameter,
+} from './go-to-declarations';
 
 /** What other behaviours add to some of these collections. */
 interface OtherBehaviors {
@@ -127,34 +133,17 @@ export class IndexableBehavior extends CollectionBehavior {
   })
   raiseLastItemReached(): void {}
 
-  @Action({
-    displayName: 'Scroll to an index',
-    description: 'Scroll to an item using its index.',
-  })
+  @Action(goToIndexAction)
   goToIndex(
-    @Parameter({
-      name: 'index',
-      displayName: 'Index',
-      description: 'Desired index',
-      type: Number,
-      minValue: 0,
-    })
+    @Parameter(indexParameter)
     index: number,
   ): void {
     this.selectedIndex = index;
   }
 
-  @Action({
-    displayName: 'Scroll to an item',
-    description: 'Scroll to an item using its Name property.',
-  })
+  @Action(goToItemAction)
   goToItem(
-    @Parameter({
-      name: 'itemName',
-      displayName: 'Name of the item',
-      description: 'Name of the desired item',
-      type: String,
-    })
+    @Parameter(itemNameParameter)
     itemName: string,
   ): void {
     const index = findIndexOfName(this, itemName);

@@ -1,5 +1,6 @@
 import { LifeCycleHook } from '../../core/declaration/life-cycle-hook';
 import { Property } from '../../core/declaration/property';
+import { itemSizeProperties } from '../../runtime/collections/item-size-properties';
 import type { KorvelCollection } from '../../runtime/collections/korvel-collection';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { CollectionBehavior } from './collection-behavior';
@@ -8,20 +9,10 @@ import { CollectionBehavior } from './collection-behavior';
 export class ItemSizeBehavior extends CollectionBehavior {
   static override readonly className: string = 'ItemSizeBehavior';
 
-  @Property({
-    displayName: 'Item width',
-    description: 'Item width.',
-    type: Number,
-    defaultValue: 150,
-  })
+  @Property(itemSizeProperties.width)
   _itemWidth!: number;
 
-  @Property({
-    displayName: 'Item height',
-    description: 'Item height.',
-    type: Number,
-    defaultValue: 150,
-  })
+  @Property(itemSizeProperties.height)
   _itemHeight!: number;
 
   @Property({

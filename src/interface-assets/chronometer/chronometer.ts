@@ -5,7 +5,13 @@ import { Property } from '../../core/declaration/property';
 import { Trigger } from '../../core/declaration/trigger';
 import { Time } from '../../core/values/time';
 import { KorvelElement } from '../../runtime/element/korvel-element';
-import { formattedNames, timeParts, toFourDecimals, twoDigits } from '../shared/durations';
+import {
+  formattedNames,
+  timeParts,
+  timeTriggers,
+  toFourDecimals,
+  twoDigits,
+} from '../shared/durations';
 
 /** Milliseconds by which a tick may come early, and would else show the same second twice. */
 const timerTolerance = 5;
@@ -122,32 +128,16 @@ export class Chronometer extends KorvelElement {
   })
   paused(): void {}
 
-  @Trigger({
-    name: 'hoursChanged',
-    displayName: 'Hours are changed',
-    description: 'Raised when the number of hours has changed.',
-  })
+  @Trigger(timeTriggers.hours)
   hoursChanged(): void {}
 
-  @Trigger({
-    name: 'minutesChanged',
-    displayName: 'Minutes are changed',
-    description: 'Raised when the number of minutes has changed.',
-  })
+  @Trigger(timeTriggers.minutes)
   minutesChanged(): void {}
 
-  @Trigger({
-    name: 'secondsChanged',
-    displayName: 'Seconds are changed',
-    description: 'Raised when the number of seconds has changed.',
-  })
+  @Trigger(timeTriggers.seconds)
   secondsChanged(): void {}
 
-  @Trigger({
-    name: 'timeChanged',
-    displayName: 'Time changed',
-    description: 'Raised when the time has changed.',
-  })
+  @Trigger(timeTriggers.time)
   timeChanged(
     @Parameter(timeParts.hours) _hours: number,
     @Parameter(timeParts.minutes) _minutes: number,

@@ -7,7 +7,13 @@ import { isPresent } from '../../core/utils/is-present';
 import { isSameValue } from '../../core/utils/same-value';
 import { Time } from '../../core/values/time';
 import { KorvelElement } from '../../runtime/element/korvel-element';
-import { formattedNames, timeParts, toFourDecimals, twoDigits } from '../shared/durations';
+import {
+  formattedNames,
+  timeParts,
+  timeTriggers,
+  toFourDecimals,
+  twoDigits,
+} from '../shared/durations';
 
 const millisecondsOf = { days: 86_400_000, hours: 3_600_000, minutes: 60_000, seconds: 1000 };
 const updateInterval = 10;
@@ -158,25 +164,13 @@ export class Countdown extends KorvelElement {
   })
   daysChanged(): void {}
 
-  @Trigger({
-    name: 'hoursChanged',
-    displayName: 'Hours are changed',
-    description: 'Raised when the number of hours has changed.',
-  })
+  @Trigger(timeTriggers.hours)
   hoursChanged(): void {}
 
-  @Trigger({
-    name: 'minutesChanged',
-    displayName: 'Minutes are changed',
-    description: 'Raised when the number of minutes has changed.',
-  })
+  @Trigger(timeTriggers.minutes)
   minutesChanged(): void {}
 
-  @Trigger({
-    name: 'secondsChanged',
-    displayName: 'Seconds are changed',
-    description: 'Raised when the number of seconds has changed.',
-  })
+  @Trigger(timeTriggers.seconds)
   secondsChanged(): void {}
 
   @Trigger({
@@ -200,11 +194,7 @@ export class Countdown extends KorvelElement {
   })
   formattedSecondsChanged(): void {}
 
-  @Trigger({
-    name: 'timeChanged',
-    displayName: 'Time changed',
-    description: 'Raised when the time has changed.',
-  })
+  @Trigger(timeTriggers.time)
   timeChanged(
     @Parameter(timeParts.hours) _hours: number,
     @Parameter(timeParts.minutes) _minutes: number,

@@ -1,3 +1,26 @@
+export const timeTriggers = {
+  hours: {
+    name: 'hoursChanged',
+    displayName: 'Hours are changed',
+    description: 'Raised when the number of hours has changed.',
+  },
+  minutes: {
+    name: 'minutesChanged',
+    displayName: 'Minutes are changed',
+    description: 'Raised when the number of minutes has changed.',
+  },
+  seconds: {
+    name: 'secondsChanged',
+    displayName: 'Seconds are changed',
+    description: 'Raised when the number of seconds has changed.',
+  },
+  time: {
+    name: 'timeChanged',
+    displayName: 'Time changed',
+    description: 'Raised when the time has changed.',
+  },
+};
+
 /** The arguments of the trigger "timeChanged". */
 export const timeParts = {
   hours: { name: 'hours', displayName: 'Hours', type: Number, defaultValue: 0 },

@@ -1,25 +1,16 @@
 import { Property } from '../../core/declaration/property';
 import { isPresent } from '../../core/utils/is-present';
+import { itemSizeProperties } from '../collections/item-size-properties';
 import { BaseAssetContainer } from './base-asset-container';
 
 /** Has the item size of its collection, whatever size the item asks for. */
 export class SizedItemContainer extends BaseAssetContainer {
   static override readonly className: string = 'SizedItemContainer';
 
-  @Property({
-    displayName: 'Item width',
-    description: 'Item width.',
-    type: Number,
-    defaultValue: 150,
-  })
+  @Property(itemSizeProperties.width)
   _itemWidth!: number;
 
-  @Property({
-    displayName: 'Item height',
-    description: 'Item height.',
-    type: Number,
-    defaultValue: 150,
-  })
+  @Property(itemSizeProperties.height)
   _itemHeight!: number;
 
   get itemWidth(): number {

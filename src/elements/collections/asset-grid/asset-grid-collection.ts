@@ -10,6 +10,12 @@ import {
 } from '../../../behaviors/collections/collection-layout-behavior';
 import { CollectionScrollBehavior } from '../../../behaviors/collections/collection-scroll-behavior';
 import {
+  goToIndexAction,
+  goToItemAction,
+  indexParameter,
+  itemNameParameter,
+} from '../../../behaviors/collections/go-to-declarations';
+import {
   IndexableBehavior,
   findIndexOfName,
 } from '../../../behaviors/collections/indexable-behavior';
@@ -160,31 +166,17 @@ export class AssetGridCollection extends KorvelCollection {
     }
   }
 
-  @Action({ displayName: 'Scroll to an index', description: 'Scroll to an item using its index.' })
+  @Action(goToIndexAction)
   goToIndex(
-    @Parameter({
-      name: 'index',
-      displayName: 'Index',
-      description: 'Desired index',
-      type: Number,
-      minValue: 0,
-    })
+    @Parameter(indexParameter)
     index: number,
   ): void {
     this.#scrollWithinRange(this.#layout.offsetOf(index - 1));
   }
 
-  @Action({
-    displayName: 'Scroll to an item',
-    description: 'Scroll to an item using its Name property.',
-  })
+  @Action(goToItemAction)
   goToItem(
-    @Parameter({
-      name: 'itemName',
-      displayName: 'Name of the item',
-      description: 'Name of the desired item',
-      type: String,
-    })
+    @Parameter(itemNameParameter)
     itemName: string,
   ): void {
     const index = findIndexOfName(this, itemName);

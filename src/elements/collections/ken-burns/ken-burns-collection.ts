@@ -3,6 +3,7 @@ import { AutoscrollManager } from '../../../behaviors/autoscroll/autoscroll-mana
 import { CollectionBehavior } from '../../../behaviors/collections/collection-behavior';
 import { CollectionFocusBehavior } from '../../../behaviors/collections/collection-focus-behavior';
 import { CollectionInteractivityBehavior } from '../../../behaviors/collections/collection-interactivity-behavior';
+import { goToIndexAction, indexParameter } from '../../../behaviors/collections/go-to-declarations';
 import { IndexableBehavior } from '../../../behaviors/collections/indexable-behavior';
 import { OpeningCollectionBehavior } from '../../../behaviors/opening/opening-collection-behavior';
 import { Action } from '../../../core/declaration/action';
@@ -176,15 +177,9 @@ export class KenBurnsCollection extends FilledCollection {
     ];
   }
 
-  @Action({ displayName: 'Scroll to an index', description: 'Scroll to an item using its index.' })
+  @Action(goToIndexAction)
   goToIndex(
-    @Parameter({
-      name: 'index',
-      displayName: 'Index',
-      description: 'Desired index',
-      type: Number,
-      minValue: 0,
-    })
+    @Parameter(indexParameter)
     index: number,
   ): void {
     const target = clamp(index, 1, Math.max(this.visibleItems.length, 1));

@@ -3,6 +3,7 @@ import { AutoscrollBehavior } from '../../../behaviors/autoscroll/autoscroll-beh
 import { CollectionBehavior } from '../../../behaviors/collections/collection-behavior';
 import { CollectionFocusBehavior } from '../../../behaviors/collections/collection-focus-behavior';
 import { CollectionInteractivityBehavior } from '../../../behaviors/collections/collection-interactivity-behavior';
+import { goToIndexAction } from '../../../behaviors/collections/go-to-declarations';
 import {
   IndexableBehavior,
   findIndexOfName,
@@ -155,7 +156,7 @@ export class SwapCollection extends FilledCollection {
     this.#select((target < 0 ? target + this.totalItemsCount : target) + 1, true);
   }
 
-  @Action({ displayName: 'Scroll to an index', description: 'Scroll to an item using its index.' })
+  @Action(goToIndexAction)
   goToIndex(
     @Parameter({
       name: 'index',
