@@ -21,7 +21,7 @@ self.addEventListener('fetch', (event) => {
 /** Every start waits for these files, and no experience has a copy of them. */
 function isPlayerCode({ url, destination }) {
   const isBesidePage = new URL('.', url).href === self.registration.scope;
-  return isBesidePage && (destination === 'script' || destination === 'style');
+  return isBesidePage && ['script', 'style', 'worker'].includes(destination);
 }
 
 /** The player says so when it wants the server's own answer, to bring a copy up to date. */

@@ -22,6 +22,8 @@ export async function initializeApplication(): Promise<void> {
   EnvironmentService.applicationKind = 'player';
   EnvironmentService.setBuildFlags({ production: true });
   AgentWorkerClient.createWorker = createCloudWorker;
+  // The guards will wait for it.
+  AgentWorkerClient.start();
 
   LoggerService.log('player', 'Initializing platfrom services');
   await initPlatformServices();
@@ -29,8 +31,6 @@ export async function initializeApplication(): Promise<void> {
   AccountSource.query = () => VexaCommunicationService.getAccountInfo();
   StorageCredentials.instance = VexaCommunicationService;
   initCrashReporting();
-  // The guards will wait for the one, and the first scene for the other.
-  AgentWorkerClient.start();
   void preloadPlayerScreen();
   await startServiceWorker();
 }

@@ -32,9 +32,15 @@ export class TokenStore {
     const table = database[name];
     return withLocks([name], () =>
       database.transaction('r', table, async () => {
-        const keys = await table.toCollection().primaryKeys();
-        const pieces = await table.bulkGet(keys.sort((a, b) => a.length - b.length));
-        return pieces.join('');
+        const [keys, pieces] = await Promise.all([
+          table.toCollection().primaryKeys(),
+          table.toArray(),
+        ]);
+        return keys
+          .map((key, index) => ({ place: key.length, piece: pieces[index] }))
+          .sort((a, b) => a.place - b.place)
+          .map(({ piece }) => piece)
+          .join('');
       }),
     );
   }

@@ -22,6 +22,7 @@ interface PendingRequest {
 const pendingRequests = new Map<number, PendingRequest>();
 const listeners = new Map<PushedEventType, ListenerList<[never]>>();
 let worker: Worker | undefined;
+let isWorkerIntroduced = false;
 let nextRequestId = 1;
 
 /** The page's only way to the cloud: a worker that starts with the first request at the latest. */
@@ -29,7 +30,7 @@ export class AgentWorkerClient {
   /** Starts the worker's script. Installed by the start-up, before the first request. */
   static createWorker: (applicationKind: ApplicationKind) => Worker;
 
-  /** Lets the worker load its script before anybody waits for it. */
+  /** Lets the worker load its script before anybody waits for it. The platform need not be known yet. */
   static start(): void {
     worker ??= startWorker();
   }
@@ -43,6 +44,10 @@ export class AgentWorkerClient {
     mustWait = true,
   ): Promise<Result | undefined> {
     worker ??= startWorker();
+    if (!isWorkerIntroduced) {
+      post(worker, createInitialization());
+      isWorkerIntroduced = true;
+    }
     const requestId = post(worker, request);
     return mustWait
       ? new Promise<Result>((resolve, reject) => {
@@ -72,7 +77,6 @@ export class AgentWorkerClient {
 }
 
 function startWorker(): Worker {
-  const initialization = createInitialization();
   const started = AgentWorkerClient.createWorker(EnvironmentService.applicationKind);
   started.addEventListener('message', ({ data }: MessageEvent<AgentWorkerMessage | null>) => {
     if (data) {
@@ -85,7 +89,7 @@ function startWorker(): Worker {
     started.removeEventListener('error', giveUp);
   };
   started.addEventListener('message', trust, { once: true });
-  post(started, initialization);
+  isWorkerIntroduced = false;
   return started;
 }
 

@@ -148,8 +148,10 @@ export class SessionRenewal {
 export async function readStoredSession(
   environment: PlayerEnvironment,
 ): Promise<Omit<SessionReply, 'apiToken'> | undefined> {
-  const licenseToken = await TokenStore.getTokenFromDB('kvl', environment);
-  const refreshToken = await TokenStore.getTokenFromDB('refresh', environment);
+  const [licenseToken, refreshToken] = await Promise.all([
+    TokenStore.getTokenFromDB('kvl', environment),
+    TokenStore.getTokenFromDB('refresh', environment),
+  ]);
   return licenseToken && refreshToken ? { licenseToken, refreshToken } : undefined;
 }
 
