@@ -161,7 +161,8 @@ export class PlayerComponent implements OnInit, OnDestroy {
     experience.subscribeToExitRequested(this.exitCallback);
     reportPlaying(experience, this.load);
     this.isExperienceLoaded = true;
-    this.changeDetector.detectChanges();
+    // The frame lays the models out first. Views that were made now would follow every step of that.
+    RenderEngine.forceFullUpdate();
   }
 
   protected onExperienceLoadingError(failure: unknown): void {
