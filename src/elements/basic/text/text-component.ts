@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import { ETextOverflow } from '../../../behaviors/text/text-behavior';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
 import { RegisterComponent } from '../../../views/base/component-registry';
@@ -9,6 +9,7 @@ import { Text } from './text';
 @Component({
   selector: 'korvel-text',
   changeDetection: ChangeDetectionStrategy.Eager,
+  encapsulation: ViewEncapsulation.None,
   imports: [TextSubcomponentComponent],
   template: `
     <korvel-text-subcomponent
@@ -19,23 +20,23 @@ import { Text } from './text';
     />
   `,
   styles: `
-    :host {
+    korvel-text {
       user-select: text;
     }
 
-    .text {
+    korvel-text > .text {
       display: contents;
     }
 
     /* Only the scroll indicators need a positioned box. */
-    .scrollable {
+    korvel-text > .scrollable {
       display: block;
       position: relative;
       height: 100%;
     }
 
     /* A swipe would select words, and the next one would drag those. */
-    .swiped {
+    korvel-text > .swiped {
       user-select: none;
     }
   `,
