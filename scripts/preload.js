@@ -3,12 +3,8 @@ import { join } from 'node:path';
 
 /** @typedef {{ entryPoint?: string, imports: { path: string, kind: string }[] }} Chunk */
 
-/** What every start of an experience loads, and the one asset that hardly any experience is without. */
-const firstModules = [
-  'src/app/start-up.ts',
-  'src/app/player/player-component.ts',
-  'src/elements/basic/text/text-component.ts',
-];
+/** What every start of an experience loads. */
+const firstModules = ['src/app/start-up.ts', 'src/app/player/player-component.ts'];
 
 /**
  * Names the first chunks in the built page, so that the browser fetches and compiles them side by side.

@@ -161,8 +161,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
     experience.subscribeToExitRequested(this.exitCallback);
     reportPlaying(experience, this.load);
     this.isExperienceLoaded = true;
-    // The frame lays the models out first. Views that were made now would follow every step of that.
-    RenderEngine.forceFullUpdate();
+    this.changeDetector.detectChanges();
   }
 
   protected onExperienceLoadingError(failure: unknown): void {

@@ -251,20 +251,6 @@ describe('views', () => {
     expect(refreshed).toEqual(['root', 'root', 'view', 'view']);
   });
 
-  it('refreshes the views that a full refresh has made by one more of the root', async () => {
-    const unmade = ['outer', 'inner'];
-    const detectChanges = () => {
-      refreshed.push('root');
-      for (const name of unmade.splice(0)) {
-        RenderEngine.registerComponent(createIdentified({}), createView(name));
-      }
-    };
-    RenderEngine.rootComponent = { changeDetector: { detectChanges } };
-    RenderEngine.forceFullUpdate();
-    await clock.settle();
-    expect(refreshed).toEqual(['root', 'root']);
-  });
-
   it('keeps the new view of an element when the old one goes', async () => {
     const element = createIdentified({});
     const [old, next] = [createView('old'), createView('next')];

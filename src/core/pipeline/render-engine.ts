@@ -83,12 +83,8 @@ export class RenderEngine extends Engine {
     const root = this.isFullUpdateRequested ? this.rootComponent : undefined;
     if (root?.changeDetector) {
       this.isFullUpdateRequested = false;
-      const knownViews = this.views.size;
       if (!this.refresh(root)) {
         this.views.forEach((view) => this.refresh(view));
-      } else if (this.views.size > knownViews) {
-        // Each new view has asked for a refresh, which would reach those below it again and again.
-        this.isFullUpdateRequested = true;
       }
     } else {
       marked.forEach((view) => this.refresh(view));

@@ -46,22 +46,23 @@ let barsView: Type<unknown> | null = null;
   imports: [ContainerBoxDirective, ElementContentDirective, NgComponentOutlet],
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
-    @let box = pinboardContainer;
-    <div
-      #container
-      [containerBox]="box"
-      [isSelected]="isSelected"
-      [style.display]="box.isShown.resultingValue ? null : 'none'"
-      [style.opacity]="box.isShown.resultingValue ? box.appliedOpacity : 0"
-      [style.transform]="box.transform"
-    >
-      <div class="genericContainerForAll elementContainer" [style.filter]="box.filter">
-        <ng-container [elementContent]="element" />
+    @if (pinboardContainer; as box) {
+      <div
+        #container
+        [containerBox]="box"
+        [isSelected]="isSelected"
+        [style.display]="box.isShown.resultingValue ? null : 'none'"
+        [style.opacity]="box.isShown.resultingValue ? box.appliedOpacity : 0"
+        [style.transform]="box.transform"
+      >
+        <div class="genericContainerForAll elementContainer" [style.filter]="box.filter">
+          <ng-container [elementContent]="element" />
+        </div>
+        @if (isDisplayBarShown() || isToolsBarShown()) {
+          <ng-container *ngComponentOutlet="getBars(); inputs: { component: this }" />
+        }
       </div>
-      @if (isDisplayBarShown() || isToolsBarShown()) {
-        <ng-container *ngComponentOutlet="getBars(); inputs: { component: this }" />
-      }
-    </div>
+    }
   `,
 })
 export class PinboardContainerComponent extends ElementContainerComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ETextOverflow } from '../../../behaviors/text/text-behavior';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
 import { RegisterComponent } from '../../../views/base/component-registry';
@@ -9,7 +9,6 @@ import { Text } from './text';
 @Component({
   selector: 'korvel-text',
   changeDetection: ChangeDetectionStrategy.Eager,
-  encapsulation: ViewEncapsulation.None,
   imports: [TextSubcomponentComponent],
   template: `
     <korvel-text-subcomponent
@@ -20,23 +19,23 @@ import { Text } from './text';
     />
   `,
   styles: `
-    korvel-text {
+    :host {
       user-select: text;
     }
 
-    korvel-text > .text {
+    .text {
       display: contents;
     }
 
     /* Only the scroll indicators need a positioned box. */
-    korvel-text > .scrollable {
+    .scrollable {
       display: block;
       position: relative;
       height: 100%;
     }
 
     /* A swipe would select words, and the next one would drag those. */
-    korvel-text > .swiped {
+    .swiped {
       user-select: none;
     }
   `,

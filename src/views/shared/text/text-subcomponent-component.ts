@@ -6,7 +6,6 @@ import {
   ElementRef,
   Input,
   type OnDestroy,
-  ViewEncapsulation,
   inject,
 } from '@angular/core';
 import {
@@ -40,7 +39,6 @@ const placements: Record<string, string | undefined> = {
 @Component({
   selector: 'korvel-text-subcomponent',
   changeDetection: ChangeDetectionStrategy.Eager,
-  encapsulation: ViewEncapsulation.None,
   imports: [CssColorPipe, DynamicTextDirective, EncloseQuotePipe, ScalePipe, ScrollbarComponent],
   templateUrl: './text-subcomponent-component.html',
   styleUrl: './text-subcomponent-component.css',
