@@ -131,4 +131,4 @@ it('lets no password, token or signature into the log or a diagnostic', async ()
     const secrets = [demoAccount.password, 'eyJ', ...signatures].join('|');
     expect(text.match(new RegExp(`.{0,200}(${secrets})`))?.[0]).toBeUndefined();
   }
-}, 60_000);
+});

@@ -80,7 +80,7 @@ function openScreen(query: string) {
   return {
     player: fixture.componentInstance,
     text,
-    shows: (expected: string) => expect.poll(text, { timeout: 5000 }).toBe(expected),
+    shows: (expected: string) => expect.poll(text).toBe(expected),
     leave: () => fixture.destroy(),
     changeQuery: (next: string) => {
       setPageAddress(`player?${next}`);
@@ -124,7 +124,7 @@ async function holdUp(step: 'conversion' | 'fonts') {
     });
   }
   return {
-    isReached: () => expect.poll(() => wait.mock.calls, { timeout: 5000 }).toHaveLength(1),
+    isReached: () => expect.poll(() => wait.mock.calls).toHaveLength(1),
     end: async (failure?: Error) => {
       end(failure);
       await PromiseUtils.timeout(150);
@@ -227,7 +227,7 @@ describe.each(['conversion', 'fonts'] as const)('a load that waits for its %s', 
 describe('a failed load', () => {
   async function fail(query: string) {
     const screen = openScreen(query);
-    await expect.poll(() => dialogs, { timeout: 5000 }).toHaveLength(1);
+    await expect.poll(() => dialogs).toHaveLength(1);
     return screen;
   }
 
@@ -371,7 +371,7 @@ it('shows the log panel when the setting says so, however late that is known', a
   );
   const screen = await play();
   answer(true);
-  await expect.poll(screen.text, { timeout: 5000 }).toContain('Clear logs');
+  await expect.poll(screen.text).toContain('Clear logs');
 });
 
 it('delivers what an action changes before the same frame is drawn', async () => {

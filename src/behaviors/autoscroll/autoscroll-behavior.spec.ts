@@ -212,7 +212,7 @@ describe('left alone', () => {
     await stage.remove(show);
     expect(stage.clock.waitingTimers).toBe(0);
     expect(AutoscrollManager.getContextFromId(show)).toBeUndefined();
-  }, 60_000);
+  });
 });
 
 describe('with a visitor', () => {

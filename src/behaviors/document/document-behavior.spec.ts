@@ -40,8 +40,7 @@ function add(properties: ConfigurationValues): Promise<Leaflet> {
   return stage.add<Leaflet>({ type: 'TestLeaflet', name: 'leaflet', properties, container: {} });
 }
 
-// Serving and compiling the library and its worker takes long on a busy machine.
-describe('with the real renderer', { timeout: 90_000 }, () => {
+describe('with the real renderer', () => {
   async function open(content: string): Promise<Leaflet> {
     const source = URL.createObjectURL(new Blob([content]));
     onTestFinished(() => {

@@ -26,16 +26,16 @@ it('reports through its first client, with the device and whoever is signed in',
 
   expect(client.captureException.mock.calls).toEqual([[failure, 'error']]);
   expect(client.captureMessage.mock.calls).toEqual([['Hello', 'info']]);
-  await vi.waitFor(() => {
-    expect(client.setUser).toHaveBeenCalledWith({ id: 'ann', email: 'ann@korvel.example' });
-    expect(client.setTags).toHaveBeenCalledWith(expect.objectContaining({ env: 'dev' }));
-  });
+  await expect
+    .poll(() => client.setUser)
+    .toHaveBeenCalledWith({ id: 'ann', email: 'ann@korvel.example' });
+  await expect
+    .poll(() => client.setTags)
+    .toHaveBeenCalledWith(expect.objectContaining({ env: 'dev' }));
 
   account = null;
   AccountSource.changes.deliver();
-  await vi.waitFor(() => {
-    expect(client.clearUser).toHaveBeenCalledOnce();
-  });
+  await expect.poll(() => client.clearUser).toHaveBeenCalledOnce();
 
   AccountSource.query = undefined;
   AccountSource.changes.clear();

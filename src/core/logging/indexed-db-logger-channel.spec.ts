@@ -56,7 +56,7 @@ it('does not try again at once when a purge has failed', async () => {
     count.mockRestore();
   });
   const channel = new IndexedDBLoggerChannel();
-  await vi.waitUntil(() => log.length > 0);
+  await expect.poll(() => log).not.toHaveLength(0);
 
   await Promise.all(Array.from({ length: 251 }, () => channel.log(createEntry('Text'))));
   await channel.log(createEntry('Text'));

@@ -66,7 +66,7 @@ it('holds as many objects after 1,000 refreshes with lists of changing length', 
     objects,
     'Tea',
   ]);
-}, 30_000);
+});
 
 it('drops an answer that comes after its end', async () => {
   const stage = TestStage.open();

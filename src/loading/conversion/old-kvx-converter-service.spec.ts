@@ -122,7 +122,7 @@ it('names a place whichever part of a file is damaged, and is unharmed afterward
   const isClear = /^'.*' can't be converted: |^The file holds no experience/;
   expect(failures.filter((message) => !isClear.test(message))).toEqual([]);
   expect(await convert(file)).toEqual(museum);
-}, 30_000);
+});
 
 /** Every member of a record, and of all records and lists in it. */
 function listMembers(json: unknown): [Record<string, unknown>, string][] {

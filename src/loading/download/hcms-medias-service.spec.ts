@@ -170,7 +170,7 @@ describe('a cancelled run', () => {
     recordLog();
     many.forEach((element) => (server.files[pathOf(element)] = hang));
     const result = start([...many, story]);
-    await vi.waitFor(() => expect(server.requests).toHaveLength(10));
+    await expect.poll(() => server.requests).toHaveLength(10);
     const values = Promise.all([
       HCMSMediasService.getMediaPath('B7', many[0]),
       HCMSMediasService.getLongTextValue('B7', story),

@@ -126,41 +126,37 @@ describe.each([
       'it is cancelled',
       (step, cut) => step === cut && ExperienceDownloaderService.cancelDownloadExperience('X1'),
     ],
-  ])(
-    'leaves a whole version when %s, and the next one repairs it',
-    { timeout: 60_000 },
-    async (_, cutOff) => {
-      // The database library prints every failed write.
-      vi.spyOn(console, 'trace').mockImplementation(() => undefined);
-      const outcomes = new Set<string>();
-      for (let cut = 1, steps = 1; cut <= steps; cut++) {
-        steps = 0;
-        const stopWatching = watchSteps(() => cutOff(++steps, cut));
-        const failure = await cloud.update().then(
-          () => undefined,
-          (error: unknown) => error,
-        );
-        stopWatching();
-        const { name } = (await cloud.database.experiences.get('X1'))!.experienceInfo;
-        outcomes.add(name);
-        expect(name, `step ${cut}`).toBe(failure ? 'Version 1' : 'Version 2');
-        expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
-        if (failure instanceof AbortError) {
-          expect(await readCopies(), `step ${cut}`).toMatchObject({ 'changed.png': 'old' });
-        }
-
-        await cloud.update();
-        expect(await readCopies(), `step ${cut}`).toEqual(secondVersion);
-        expect(Object.keys(await readMap()), `step ${cut}`).toHaveLength(3);
-        // A step that failed may have kept later ones from being counted.
-        steps += Number(steps === cut);
-        fileSystem?.files.clear();
-        await Promise.all([clearCaches(), cloud.clearDatabase()]);
-        await downloadFirstVersion();
+  ])('leaves a whole version when %s, and the next one repairs it', async (_, cutOff) => {
+    // The database library prints every failed write.
+    vi.spyOn(console, 'trace').mockImplementation(() => undefined);
+    const outcomes = new Set<string>();
+    for (let cut = 1, steps = 1; cut <= steps; cut++) {
+      steps = 0;
+      const stopWatching = watchSteps(() => cutOff(++steps, cut));
+      const failure = await cloud.update().then(
+        () => undefined,
+        (error: unknown) => error,
+      );
+      stopWatching();
+      const { name } = (await cloud.database.experiences.get('X1'))!.experienceInfo;
+      outcomes.add(name);
+      expect(name, `step ${cut}`).toBe(failure ? 'Version 1' : 'Version 2');
+      expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
+      if (failure instanceof AbortError) {
+        expect(await readCopies(), `step ${cut}`).toMatchObject({ 'changed.png': 'old' });
       }
-      expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
-    },
-  );
+
+      await cloud.update();
+      expect(await readCopies(), `step ${cut}`).toEqual(secondVersion);
+      expect(Object.keys(await readMap()), `step ${cut}`).toHaveLength(3);
+      // A step that failed may have kept later ones from being counted.
+      steps += Number(steps === cut);
+      fileSystem?.files.clear();
+      await Promise.all([clearCaches(), cloud.clearDatabase()]);
+      await downloadFirstVersion();
+    }
+    expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
+  });
 
   it('does not take the stored file of an earlier, failed update for the newest', async () => {
     delete cloud.server.files[cloud.urlOf('100% new')];

@@ -93,7 +93,7 @@ describe('a visit', () => {
     expect(log).toEqual([]);
   });
 
-  it('holds after 1,000 scene changes what it held after 10', { timeout: 60_000 }, async () => {
+  it('holds after 1,000 scene changes what it held after 10', async () => {
     const visit = await TestVisit.begin(museum());
     const goThereAndBack = async (times: number) => {
       for (let time = 0; time < times; time++) {
@@ -132,7 +132,6 @@ describe('damaged element JSON', () => {
 
   it.each([[undefined], [null], [7], ['Frame'], [bindingTo('Nothing', 'at/all')], [[]], [{}]])(
     'with %j in any one place fails with its code or plays, and leaves nothing',
-    { timeout: 60_000 },
     async (value) => {
       recordLog();
       const visit = new TestVisit();

@@ -31,8 +31,7 @@ async function openPanel() {
     log.mockRestore();
   });
   // The page scrolls, observes and reads its database in its own time, beside the test's clock.
-  const eventually = <T>(read: () => T) =>
-    expect.poll(() => screen.clock.advance(500).then(read), { timeout: 10_000 });
+  const eventually = <T>(read: () => T) => expect.poll(() => screen.clock.advance(500).then(read));
   await eventually(() => screen.findAll('korvel-log-block').length).toBeGreaterThan(0);
   expect(screen.find('#panel').offsetWidth).toBe(125);
   screen.find('summary').click();

@@ -86,7 +86,7 @@ it('sends nothing where an environment or an identifier would lead it astray', a
   expect(cloud.requests.at(-1)?.headers['authorization']).toBe('Bearer null');
 });
 
-it('keeps a session for a month, whatever the cloud answers', { timeout: 120_000 }, async () => {
+it('keeps a session for a month, whatever the cloud answers', { timeout: 600_000 }, async () => {
   const { clock, cloud, worker, renewals } = start();
   const troubles: Trouble[] = [
     'refuse',

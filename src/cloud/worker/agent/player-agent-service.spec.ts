@@ -228,7 +228,7 @@ describe('device events', () => {
     const codes = warnings.map(({ EventCode }) => EventCode).sort((a, b) => a - b);
     expect(codes).toEqual(Array.from({ length: 200 }, (_, code) => code));
     expect(await database().events.count()).toBe(0);
-  }, 60_000);
+  });
 
   it('hold up no closing player, and are sent after its next start', async () => {
     const { cloud, worker, monitoring, restart } = await start();

@@ -179,4 +179,4 @@ it('delivers 50 messages exactly once through outages, expired tokens and restar
   expect(await table.count()).toBe(0);
   const statuses = cloud.requestsTo('/email/sendEmail').map(({ status }) => status);
   expect(new Set(statuses)).toEqual(new Set([200, 401, 503, undefined]));
-}, 120_000);
+});

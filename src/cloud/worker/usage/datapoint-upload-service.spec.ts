@@ -125,4 +125,4 @@ it('delivers 10,000 records exactly once through outages, expired tokens and res
   expect(await waiting()).toBe(0);
   const statuses = cloud.requestsTo('/records/player').map(({ status }) => status);
   expect(new Set(statuses)).toEqual(new Set([200, 401, 503, undefined]));
-}, 120_000);
+});

@@ -5,8 +5,6 @@ import { userEvent } from 'vitest/browser';
 import type { Audio } from './audio';
 import './audio-component';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 let screen: TestScreen;
 const media = () => screen.find<HTMLAudioElement>('audio');
 const untilThere = (selector: string) =>

@@ -5,9 +5,6 @@ import { TestScreen } from '../../../testing/test-screen';
 import type { Book } from './book';
 import './book-component';
 
-// Serving and compiling the library and its worker takes long on a busy machine.
-vi.setConfig({ testTimeout: 90_000 });
-
 let screen: TestScreen;
 const [left, middle, right] = [40, 170, 260].map((x) => ({ x, y: 100 }));
 const rightToLeft = { readingDirection: 'RightToLeft' };

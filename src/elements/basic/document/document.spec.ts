@@ -6,9 +6,6 @@ import { TestScreen } from '../../../testing/test-screen';
 import type { Document } from './document';
 import './document-component';
 
-// Serving and compiling the library and its worker takes long on a busy machine.
-vi.setConfig({ testTimeout: 90_000 });
-
 let screen: TestScreen;
 const middle = { x: 150, y: 150 };
 const canvases = () => screen.findAll<HTMLCanvasElement>('canvas');

@@ -7,8 +7,6 @@ import { TestScreen } from '../../../testing/test-screen';
 import type { Video } from './video';
 import './video-component';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 let screen: TestScreen;
 let source: string;
 const media = () => screen.find<HTMLVideoElement>('video');
