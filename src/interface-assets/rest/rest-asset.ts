@@ -20,6 +20,7 @@ import type { ParameterValue } from './rest-request';
 /** Changes within so many milliseconds of each other make one request. */
 const settlingTime = 100;
 const settings = ['refreshDelay', 'isAutomaticRefresh'];
+/** So that the accessors of a parameter need not hold their asset: see `PTAInjector.injectProperty`. */
 const assetsOfParameters = new WeakMap<Watchable, RestAsset>();
 
 /** One method of a web service. Its configuration names its parameters, and their actions. */
