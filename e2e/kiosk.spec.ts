@@ -3,6 +3,7 @@ import { expect } from 'vitest';
 import { signIn } from '../dev/cloud/node/sign-in';
 import type { ServedCloud } from '../dev/cloud/node/served-cloud';
 import { it } from './support/player';
+import { watchScripts } from './support/scripts';
 import { experience, scene, text } from './support/stored';
 
 async function download(page: Page, address: string, cloud: ServedCloud): Promise<void> {
@@ -59,14 +60,14 @@ it('fetches the code of the player while it waits for the cloud, and none of the
   await download(page, address, cloud);
   // The guard's patience never ends.
   await page.clock.install();
-  await page.goto('about:blank');
+  const readNewScripts = await watchScripts(page);
   await page.clock.pauseAt(Date.now() + 60_000);
   cloud.fail('hold');
-  const scripts: Promise<string>[] = [];
-  page.on('response', (response) => {
-    if (response.url().includes('/chunk-')) scripts.push(response.text());
-  });
-  const hasFetched = async (mark: string) => (await Promise.all(scripts)).join().includes(mark);
+  const scripts: string[] = [];
+  const hasFetched = async (mark: string) => {
+    scripts.push(...(await readNewScripts()));
+    return scripts.some((script) => script.includes(mark));
+  };
   await page.goto(`${address}?kiosk=true`);
   await expect.poll(() => hasFetched('Loading experience')).toBe(true);
   expect(await page.locator('korvel-player').count()).toBe(0);

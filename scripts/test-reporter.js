@@ -52,5 +52,5 @@ export default class TestReporter {
  * @param {SerializedError} error
  */
 function isLostConnection({ cause }) {
-  return cause?.message.startsWith('Cannot connect to the server') ?? false;
+  return String(cause?.message).startsWith('Cannot connect to the server');
 }

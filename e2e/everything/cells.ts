@@ -1,14 +1,10 @@
 import { asset, type AssetParts } from '../../dev/stored';
 import type { StoredElement } from '../../src/loading/conversion/stored-experience';
+import type { Point } from '../support/touch-screen';
 
 export type Cell = [type: string, parts?: AssetParts];
 /** By the names of their elements, in the order of reading. */
 export type Cells = Record<string, Cell>;
-
-export interface Point {
-  x: number;
-  y: number;
-}
 
 /** The middle of a cell: four to a row and three rows, below the headline. */
 export function placeCell(cells: Cells, name: string): Point {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { TouchScreen } from '../support/touch-screen';
-import { placeCell, type Point } from './cells';
+import type { Point, TouchScreen } from '../support/touch-screen';
+import { placeCell } from './cells';
 import { headlinePlace, newsPlace } from './experience';
 import { scenes, type SceneName } from './scenes';
 

@@ -2,11 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { findPageByColor } from '../../dev/create-pdf';
-
-interface Point {
-  x: number;
-  y: number;
-}
+import type { Point } from './touch-screen';
 
 const read = (name: string) =>
   readFileSync(new URL(`../../src/testing/media/${name}`, import.meta.url));

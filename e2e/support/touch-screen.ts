@@ -3,7 +3,7 @@ import type { CDPSession, Locator, Page } from 'playwright-core';
 /** A place on the page, or the middle of something that is shown. */
 export type Place = Point | Locator;
 
-interface Point {
+export interface Point {
   x: number;
   y: number;
 }

@@ -134,18 +134,12 @@ export class IndexableBehavior extends CollectionBehavior {
   raiseLastItemReached(): void {}
 
   @Action(goToIndexAction)
-  goToIndex(
-    @Parameter(indexParameter)
-    index: number,
-  ): void {
+  goToIndex(@Parameter(indexParameter) index: number): void {
     this.selectedIndex = index;
   }
 
   @Action(goToItemAction)
-  goToItem(
-    @Parameter(itemNameParameter)
-    itemName: string,
-  ): void {
+  goToItem(@Parameter(itemNameParameter) itemName: string): void {
     const index = findIndexOfName(this, itemName);
     if (index) {
       this.selectedIndex = index;

@@ -167,18 +167,12 @@ export class AssetGridCollection extends KorvelCollection {
   }
 
   @Action(goToIndexAction)
-  goToIndex(
-    @Parameter(indexParameter)
-    index: number,
-  ): void {
+  goToIndex(@Parameter(indexParameter) index: number): void {
     this.#scrollWithinRange(this.#layout.offsetOf(index - 1));
   }
 
   @Action(goToItemAction)
-  goToItem(
-    @Parameter(itemNameParameter)
-    itemName: string,
-  ): void {
+  goToItem(@Parameter(itemNameParameter) itemName: string): void {
     const index = findIndexOfName(this, itemName);
     if (index) {
       this.goToIndex(index);

@@ -178,10 +178,7 @@ export class KenBurnsCollection extends FilledCollection {
   }
 
   @Action(goToIndexAction)
-  goToIndex(
-    @Parameter(indexParameter)
-    index: number,
-  ): void {
+  goToIndex(@Parameter(indexParameter) index: number): void {
     const target = clamp(index, 1, Math.max(this.visibleItems.length, 1));
     if (target !== this.selectedIndex) {
       this.currentItemIndex = this.currentPointedIndex;
