@@ -2,6 +2,20 @@ import eslint from '@eslint/js';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import typescript from 'typescript-eslint';
 
+const classNames = {
+  selector: 'MemberExpression[object.property.name="constructor"][property.name="name"]',
+  message: 'Production builds rename classes: give the class a "static readonly className".',
+};
+const platformNames = [
+  'MemberExpression[object.name="Platform"]',
+  'MemberExpression[object.name="OS"][property.name=/^(BrightSign|Tizen)$/]',
+  'Literal[value=/^(android|ios|tizen|brightsign|electron)$/i]',
+].map((selector) => ({
+  selector,
+  message:
+    'Ask for a trait of "core/platform/platform-traits.ts". Only a workaround of one web view may name it, and says so.',
+}));
+
 export default defineConfig(
   globalIgnores(['dist', '.angular', 'public']),
   eslint.configs.recommended,
@@ -18,14 +32,12 @@ export default defineConfig(
       // A class takes the type of its behaviours from an interface of the same name, often an empty one.
       '@typescript-eslint/no-unsafe-declaration-merging': 'off',
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector: 'MemberExpression[object.property.name="constructor"][property.name="name"]',
-          message:
-            'Production builds rename classes: give the class a "static readonly className".',
-        },
-      ],
+      'no-restricted-syntax': ['error', classNames],
     },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['src/core/platform/**', 'src/app/platforms/**', 'src/testing/**', '**/*.spec.ts'],
+    rules: { 'no-restricted-syntax': ['error', classNames, ...platformNames] },
   },
 );
