@@ -175,8 +175,10 @@ export class VideoComponent extends MediaComponentBase<Video> {
       return;
     }
     const { platform, osVersion } = EnvironmentService;
+    /* eslint-disable no-restricted-syntax -- Two web views that can't load a film a second time for a picture. */
     const canReload = !(platform === Platform.BrightSign && osVersion.startsWith('9'));
     const canNameFrame = !(platform === Platform.Tizen && source.startsWith('file:///'));
+    /* eslint-enable no-restricted-syntax */
     if (poster) {
       this.media.setAttribute('poster', poster);
     } else {
