@@ -1,3 +1,5 @@
+// What the oldest engine of `.browserslistrc` lacks and the player or a library of its needs. Each module worker
+// loads it too.
 import 'core-js/stable/array/at';
 import 'core-js/stable/array/find-last';
 import 'core-js/stable/array/to-spliced';
