@@ -1,4 +1,5 @@
 import { Time } from '../../core/values/time';
+import { useTimeZone } from '../../testing/test-agent';
 import { writeCell } from './cell-content';
 import type { Cell } from './spreadsheet-library';
 
@@ -31,6 +32,22 @@ describe('writeCell', () => {
     const cell = { ...cells[kind] };
     writeCell(cell, value, false);
     expect(cell.v).toBe(stored);
+  });
+
+  it.each([
+    ['America/Los_Angeles', 45_808.96875],
+    ['Europe/Paris', 45_809.34375],
+  ])('holds, in %s, what the local clock reads at a time, and a day as it is', async (zone, time) => {
+    await useTimeZone(zone);
+    const store = (value: unknown) => {
+      const cell = { ...cells['date'] };
+      writeCell(cell, value, false);
+      return cell.v;
+    };
+    const instant = '2025-06-01T06:15:00.000Z';
+    expect([instant, new Date(instant)].map(store)).toEqual([time, time]);
+    expect(store('2025-06-01T08:15:00')).toBe(45_809.34375);
+    expect(['2025-06-01', new Date('2025-06-01')].map(store)).toEqual([45_809, 45_809]);
   });
 
   it('counts from 1904 where the workbook does', () => {
