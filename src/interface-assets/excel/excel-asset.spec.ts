@@ -14,6 +14,8 @@ import { recordLog } from '../../testing/recorded-log';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
+import type { TestActor } from '../../testing/types/test-actor';
+import '../../testing/types/test-actor';
 import { readOfficeWorkbook } from '../../testing/workbooks';
 import { useCachedAddresses } from '../../views/experience/cached-addresses';
 import { finishWorkbookSaves } from '../shared/workbook-saves';
@@ -109,6 +111,27 @@ describe('ExcelAsset', () => {
       Sheets['Goods']['!data'] = [headers, ...rows];
     });
     expect((await open()).sheet.rowCount).toBe(count);
+  });
+
+  it.each([
+    ['Since', '2024-01-01', '2024-05-01', ['Apple pie']],
+    ['Price', '4', '10', ['Crème brûlée', 'apple tart']],
+    ['Postcode', '2000', '20000', ['apple tart']],
+    ['Name', 'A', 'D', ['Crème brûlée', 'Apple pie']],
+  ])('keeps the rows whose %s lies between the texts %s and %s', async (...filter) => {
+    const [property, minValue, maxValue, names] = filter;
+    const { stage, open } = await setUp();
+    const { sheet } = await open();
+    const parameters = { reset: true, property, minValue, maxValue };
+    const target = 'player://experience/1/';
+    const actions = [{ name: 'addRangeFilter', target, parameters }];
+    const button = await stage.add<TestActor>({
+      type: 'TestActor',
+      triggers: [{ trigger: 'Tapped', actions }],
+    });
+    button.raiseTapped();
+    await stage.clock.settle();
+    expect(column(sheet, 'Name')).toEqual(names);
   });
 
   it('recalculates other sheets, writes a burst once, and keeps the published file beside it', async () => {
