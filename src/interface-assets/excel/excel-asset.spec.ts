@@ -156,6 +156,27 @@ describe('ExcelAsset', () => {
     expect(disk.files.get(backupPath)).toBe(published);
   });
 
+  it('leaves other sheets the price that they read when a row above it goes', async () => {
+    const { open } = await setUp(Platform.Desktop, ({ Sheets }) => {
+      Sheets['Everyday formulas']['!data'][1] = [undefined, { t: 'n', v: 1, f: 'Goods!C4*10' }];
+    });
+    const goods = await open();
+    const results = await open('Everyday formulas');
+    goods.sheet.deleteRow(2);
+    expect(column(results.sheet, 'Result')?.[0]).toBe('1');
+  });
+
+  it('adds and saves rows below the last of the table, not below a note further down', async () => {
+    const { stage, open } = await setUp(Platform.Desktop, ({ Sheets }) => {
+      Sheets['Goods']['!data'][20] = [{ t: 's', v: 'Prices without tax' }];
+    });
+    const { asset, sheet } = await open();
+    sheet.addFilter(true, 'Name', 'Equals', 'Apple pie');
+    sheet.addRow('Pear');
+    await stage.remove(asset);
+    expect(column((await open()).sheet, 'Name')?.slice(3)).toEqual(['apple tart', 'Pear']);
+  });
+
   it('changes and saves nothing for an index that is none', async () => {
     const { stage, writes, open, logged } = await setUp();
     const { sheet } = await open();

@@ -166,7 +166,7 @@ export class ExcelWorksheetWrapper extends Wrapper {
   }
 
   #delete(rows: ExcelRowsSource, start: number, count: number): void {
-    deleteRows(rows.worksheet, this.sheetName, start, count);
+    deleteRows(rows.worksheet, this.sheetName, start, count, this.#protocol.getSheets());
     rows.updateCells(start);
     this.#protocol.excelUpdated(rows);
   }
