@@ -7,7 +7,7 @@ import type { RestConfiguration } from '../../core/element-json/records';
 import { isPlainRecord } from '../../core/utils/is-plain-record';
 import { type DataProtocol, Protocol } from '../../runtime/interface-assets/protocol-registry';
 import { type ParameterValue, RestRequest } from './rest-request';
-import { decodeText, readXml } from './xml';
+import { decodeXml, readXml } from './xml';
 
 /** The asset that gives a request its values and hears what becomes of it. */
 export interface RestClient {
@@ -167,7 +167,7 @@ export class RestProtocol implements DataProtocol {
     const contentType = response.headers.get('content-type');
     if (contentType?.includes('json') === false) {
       const bytes = new Uint8Array(await response.arrayBuffer());
-      return { data: readXml(decodeText(bytes, contentType), this.configuration.response) };
+      return { data: readXml(decodeXml(bytes, contentType), this.configuration.response) };
     }
     const text = await response.text();
     return { data: text === '' ? undefined : JSON.parse(text) };

@@ -1,4 +1,4 @@
-import { decodeText, readXml } from './xml';
+import { decodeXml, readXml } from './xml';
 
 const text = { type: 'string' };
 const properties = { name: text, price: { type: 'number' }, item: { type: 'array', items: text } };
@@ -28,5 +28,5 @@ it.each([
 ])('decodes %s with the declared encoding %s', (contentType, encoding, letter) => {
   const declaration = `<?xml version="1.0" encoding="${encoding}"?>`;
   const bytes = Uint8Array.from([...new TextEncoder().encode(declaration), ...letter]);
-  expect(decodeText(bytes, contentType)).toBe(`${declaration}é`);
+  expect(decodeXml(bytes, contentType)).toBe(`${declaration}é`);
 });

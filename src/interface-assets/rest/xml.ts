@@ -21,7 +21,7 @@ export function writeXml(rootName: string, children: Record<string, unknown>): s
 const declaredCharset = /^\s*<\?xml[^>]*?\sencoding\s*=\s*["'](?!utf-?16)([^"']+)/i;
 
 /** By the charset of the content type, else of the XML declaration, else as UTF-8. */
-export function decodeText(bytes: Uint8Array<ArrayBuffer>, contentType: string): string {
+export function decodeXml(bytes: Uint8Array<ArrayBuffer>, contentType: string): string {
   const start = String.fromCharCode(...bytes.subarray(0, 200));
   const charset =
     /charset\s*=\s*["']?([^\s"';]+)/i.exec(contentType)?.[1] ?? declaredCharset.exec(start)?.[1];
