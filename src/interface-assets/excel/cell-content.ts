@@ -45,7 +45,8 @@ export function readCell(cell: Cell, is1904: boolean): unknown {
 
 /** A value that fits the cell's type takes that type; any other makes it a number or a text cell. */
 export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
-  const type = getCellType(cell);
+  // The empty cells of a column of dates are prepared for more of them.
+  const type = cell.v === undefined && isDateFormat(cell.z) ? Date : getCellType(cell);
   const value = readDigits(given, type);
   const stored = fit(value, type, is1904) ?? toPlainValue(value);
   delete cell.f;

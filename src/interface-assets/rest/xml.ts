@@ -77,10 +77,7 @@ function readLeaf(value: unknown, { type }: DataSchema): unknown {
 function fitLevelBelow(value: unknown, members: ReadonlyMap<string, DataSchema>): unknown {
   return isPlainRecord(value)
     ? Object.fromEntries(
-        Object.entries(value).map(([name, child]) => [
-          name,
-          fitToSchema(child, members.get(name)),
-        ]),
+        Object.entries(value).map(([name, child]) => [name, fitToSchema(child, members.get(name))]),
       )
     : value;
 }
