@@ -2,6 +2,12 @@ import eslint from '@eslint/js';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import typescript from 'typescript-eslint';
 
+// Not behaviours: what they give their members when built on trial becomes the elements' default.
+const elementClasses = [
+  'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Asset|Collection)$/])',
+  'ClassDeclaration[superClass.name=/^(KorvelElement|KorvelCollection|InterfaceAssetElement)$/]',
+].join();
+
 export default defineConfig(
   globalIgnores(['dist', '.angular', 'public']),
   eslint.configs.recommended,
@@ -24,6 +30,11 @@ export default defineConfig(
           selector: 'MemberExpression[object.property.name="constructor"][property.name="name"]',
           message:
             'Production builds rename classes: give the class a "static readonly className".',
+        },
+        {
+          selector: `:matches(${elementClasses}) > ClassBody > PropertyDefinition[value]:has(> Decorator[expression.callee.name="Property"])`,
+          message:
+            'The initialiser would silently replace the declared default: write "name!: type", and the value as "defaultValue".',
         },
       ],
     },
