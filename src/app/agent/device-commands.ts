@@ -12,7 +12,7 @@ import { SettingsService } from '../../core/settings/settings-service';
 
 export async function restart(job: AgentJob): Promise<void> {
   if (EnvironmentService.platform === Platform.Desktop) {
-    await PlayerAgentClient.sendEvent('restartingPlayer', undefined, 0, job);
+    await PlayerAgentClient.sendEvent({ eventName: 'restartingPlayer', requestorJob: job });
     DesktopShell.channel?.send('restart-player');
   }
 }
@@ -22,7 +22,7 @@ export async function reboot(job: AgentJob): Promise<void> {
   if (platform !== Platform.Desktop && platform !== Platform.BrightSign) {
     return;
   }
-  await PlayerAgentClient.sendEvent('rebootingDevice', undefined, 0, job);
+  await PlayerAgentClient.sendEvent({ eventName: 'rebootingDevice', requestorJob: job });
   if (platform === Platform.Desktop) {
     DesktopShell.channel?.send('reboot');
   } else {
@@ -53,6 +53,10 @@ async function setKioskMode(job: AgentJob, isKiosk: boolean, rebootsNow: boolean
   await SettingsService.updateSettingValue(ESettingName.KioskMode, isKiosk);
   const state = isKiosk ? 'activated.' : 'deactivated.';
   const sequel = rebootsNow ? 'Automatic device reboot.' : 'This device must be rebooted.';
-  await PlayerAgentClient.sendEvent('kioskModeChanged', `Kiosk Mode ${state} ${sequel}`, 0, job);
+  await PlayerAgentClient.sendEvent({
+    eventName: 'kioskModeChanged',
+    eventMessage: `Kiosk Mode ${state} ${sequel}`,
+    requestorJob: job,
+  });
   DesktopShell.channel?.send('update-kiosk-mode', isKiosk, rebootsNow);
 }

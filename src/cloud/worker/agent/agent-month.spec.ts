@@ -61,7 +61,7 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
     runs.push(run);
     setTimeout(() => {
       // The run lasts until the service has its end, or has been given up on.
-      void PlayerAgentClient.sendEvent('playingExperience', '', 0).then(
+      void PlayerAgentClient.sendEvent({ eventName: 'playingExperience' }).then(
         () => (run.end = clock.now),
       );
     }, duration);

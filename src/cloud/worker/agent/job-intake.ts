@@ -3,7 +3,7 @@ import type { AgentEvent } from '../../../core/cloud/agent-reports';
 import { ErrorCode } from '../../../core/errors/error-code';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { createEvent, createJobError } from './device-event';
-import { isImmediatJob } from './job-kinds';
+import { isImmediateJob } from './job-kinds';
 import { getJobNextDate } from './job-schedule';
 import type { JobStore } from './job-store';
 
@@ -20,7 +20,7 @@ export function dropClearedJobs(jobs: AgentJob[]): AgentJob[] {
     jobs
       .slice(index + 1)
       .some(({ command, creationDate }) => command === 'CLEAR_JOBS' && !isLater(job, creationDate));
-  return jobs.filter((job, index) => isImmediatJob(job) || !isCleared(job, index));
+  return jobs.filter((job, index) => isImmediateJob(job) || !isCleared(job, index));
 }
 
 function isLater({ creationDate }: AgentJob, date: Date | undefined): boolean {

@@ -30,7 +30,7 @@ describe('the queue', () => {
     jobs.add('SNAPSHOT', '', { Priority: 1, JobType: 'USER' });
     await worker.advance(5 * minute);
     expect(commands()).toEqual(['SNAPSHOT', 'PLAY']);
-    await PlayerAgentClient.sendEvent('playingExperience', 'X', 0);
+    await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
     await worker.settle();
     expect(commands()).toEqual(['SNAPSHOT', 'PLAY', 'STOP']);
     expect(historyOf(play)).toEqual([received, 'playingExperience succeeded']);
@@ -120,10 +120,14 @@ it('ends a download neither for a visitor who plays nor for a late cancel of ano
   await worker.advance(poll);
   const cancel = { jobId: 'c', command: 'UPDATE_EXP_CANCEL', arguments: 'jobid=former' };
   const [job] = page.requested;
-  await PlayerAgentClient.sendEvent('playingExperience', 'Other', 0);
-  await PlayerAgentClient.sendEvent('jobCancelFailed', '', 1, cancel);
-  await PlayerAgentClient.sendEvent('pushExperienceSucceeded', 'X', 0, undefined, false, job);
-  await PlayerAgentClient.sendEvent('playingExperience', 'X', 0);
+  await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
+  await PlayerAgentClient.sendEvent({
+    eventName: 'jobCancelFailed',
+    eventCode: 1,
+    requestorJob: cancel,
+  });
+  await PlayerAgentClient.sendEvent({ eventName: 'pushExperienceSucceeded', jobContext: job });
+  await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
   expect(historyOf(download)).toEqual([
     received,
     'pushExperienceSucceeded',
@@ -142,7 +146,7 @@ it.each([
   const job = jobs.add(command, values);
   const next = jobs.add('UPDATE_EXP');
   await worker.advance(poll);
-  await PlayerAgentClient.sendEvent('rebootingDevice', undefined, 0);
+  await PlayerAgentClient.sendEvent({ eventName: 'rebootingDevice' });
   await worker.advance(5 * minute);
   await restart();
   await worker.advance(poll);
@@ -241,7 +245,7 @@ describe('device events', () => {
       const [trouble, only] = troubles[round % troubles.length];
       cloud.fail(trouble, { only });
       for (let event = 0; event < 10; event++) {
-        PlayerAgentClient.postEvent('playerWarning', '', round * 10 + event);
+        PlayerAgentClient.postEvent({ eventName: 'playerWarning', eventCode: round * 10 + event });
         await worker.advance(15_000);
       }
       // A reply that is on its way at a power cut rightly leads to a repeat.
@@ -272,7 +276,7 @@ describe('device events', () => {
     const { cloud, worker, log } = await start();
     cloud.fail('refuse', { times: 11 });
     for (let event = 0; event < 11; event++) {
-      await PlayerAgentClient.sendEvent('playerWarning', '', 0);
+      await PlayerAgentClient.sendEvent({ eventName: 'playerWarning' });
     }
     await worker.advance(3 * poll);
     const batches = cloud.requestsTo('/deviceEvents').slice(12);
@@ -285,7 +289,10 @@ describe('device events', () => {
     cloud.fail('refuse', { times: 13 });
     for (let code = 0; code < 13; code++) {
       // The service takes no event without name.
-      await PlayerAgentClient.sendEvent(code === 4 ? '' : 'playerWarning', '', code);
+      await PlayerAgentClient.sendEvent({
+        eventName: code === 4 ? '' : 'playerWarning',
+        eventCode: code,
+      });
     }
     cloud.fail({ status: 500 }, { times: 1, only: '/deviceEvents' });
     await worker.advance(3 * poll);
@@ -298,8 +305,8 @@ describe('device events', () => {
   it('leave out what another page has sent meanwhile', async () => {
     const { cloud, worker } = await start();
     cloud.fail('refuse', { times: 2 });
-    await PlayerAgentClient.sendEvent('playerWarning', '', 1);
-    await PlayerAgentClient.sendEvent('playerWarning', '', 2);
+    await PlayerAgentClient.sendEvent({ eventName: 'playerWarning', eventCode: 1 });
+    await PlayerAgentClient.sendEvent({ eventName: 'playerWarning', eventCode: 2 });
     const { events } = database();
     const read = events.bulkGet.bind(events);
     const reading = vi.spyOn(events, 'bulkGet').mockImplementation((keys) => {
