@@ -1,9 +1,5 @@
 import { AbortError } from '../../core/errors/abort-error';
-import type {
-  ArrivedUpdate,
-  ExperienceRecord,
-  ResourceDownloadItem,
-} from '../../core/storage/database-records';
+import type { ArrivedUpdate, ResourceDownloadItem } from '../../core/storage/database-records';
 import type { ExperiencesDatabase } from '../../core/storage/databases';
 import { finishUpdate } from './arrived-updates';
 import type { DownloadProgressListener } from './download-progress';
