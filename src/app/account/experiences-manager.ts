@@ -10,7 +10,7 @@ import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/databa
 import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
 import { hasOldLayout, sizeThumbnail } from '../../loading/download/experience-download';
-import { cacheVersion } from '../../loading/download/installation';
+import { cacheVersion } from '../../loading/download/recorded-version';
 import { createPlayerAddress } from '../player-address';
 
 /** What to show, those of them that only the device has, and whether the cloud gave its list. */
