@@ -14,6 +14,7 @@ import { BindingCell } from './binding-cell';
 import type { BindingContext } from './binding-context';
 import { BindingOrigins } from './binding-origins';
 import { EBindingState } from './binding-state';
+import { splitPath } from './binding-text';
 import { isWrapperProvider } from './wrapper';
 
 export interface EvaluationConfiguration extends BindingConfiguration {
@@ -164,7 +165,7 @@ export class Binding implements Disposable {
       this.firstCell = BindingCell.prepareFollowingCell(
         this,
         source,
-        sourcePropertyPath.split('/'),
+        splitPath(sourcePropertyPath),
       );
       this.state = EBindingState.Active;
       this.firstCell?.updateValue();
@@ -242,7 +243,7 @@ export class Binding implements Disposable {
     if (!isWrapperProvider(candidate)) {
       return candidate;
     }
-    const [member] = sourcePropertyPath.split('/', 1);
+    const [member] = splitPath(sourcePropertyPath);
     const value = (candidate as unknown as Record<string, unknown>)[member];
     if (typeof value === 'function' && holdsMember(candidate, member)) {
       return candidate;

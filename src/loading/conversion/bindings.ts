@@ -1,8 +1,10 @@
+import { encodeStep } from '../../core/binding/binding-text';
 import { PTADictionaryService } from '../../core/dictionaries/pta-dictionary-service';
 import type { ItemConfiguration } from '../../core/element-json/records';
 import { decodeText } from '../../core/utils/decode-text';
 import { StringUtils } from '../../core/utils/string-utils';
 import type { Conversion, NamedConfiguration } from './conversion';
+import { convertPropertyName } from './property-names';
 
 /** What an old binding text leads to. */
 export interface Reference {
@@ -12,16 +14,19 @@ export interface Reference {
   source?: NamedConfiguration;
 }
 
-/** What follows the prefix of an old binding text. */
+/** What follows the prefix of an old binding text, divided. */
 interface StoredPath {
-  /** The names of elements, from the outermost to the source, with "/" between them. */
-  sourcePath: string;
+  /** The names of elements, from the outermost to the source. */
+  names: string[];
+  /** The path of a property, as binding texts have it. */
   property: string;
   isOfContainer: boolean;
+  source?: NamedConfiguration;
 }
 
+/** The steps after the prefix, still encoded: a "/" within a name divides nothing. */
 type Finder = (
-  path: string,
+  steps: readonly string[],
   conversion: Conversion,
   holder: NamedConfiguration,
 ) => Reference | undefined;
@@ -36,11 +41,9 @@ const oldSyntaxes: readonly { prefix: string; find: Finder }[] = [
   { prefix: 'current://view/', find: findInTemplate },
 ];
 
-/** Between the names of elements and the path of a property. */
-const marker = /(?:^|\/)(DomainComponent|View|Container|ContainerInterface)(?:\/|$)/;
-/** The one property that needs no marker. */
-const finalName = /(?:^|\/)name$/i;
-const ignoredStep = /(?:^|\/)(?:RootVisual)?(?:\/|$)/;
+/** Between the names of elements and the path of a property. Elements may be called so too. */
+const markers = new Set(['DomainComponent', 'View', 'Container', 'ContainerInterface']);
+const ignoredSteps = new Set(['', 'RootVisual']);
 
 /** Nothing when the text is no old binding, or names something that doesn't exist. */
 export function convertBinding(
@@ -49,37 +52,36 @@ export function convertBinding(
   conversion: Conversion,
 ): Reference | undefined {
   const syntax = oldSyntaxes.find(({ prefix }) => text.startsWith(prefix));
-  return syntax?.find(decodeText(text.slice(syntax.prefix.length)), conversion, holder);
+  return syntax?.find(text.slice(syntax.prefix.length).split('/'), conversion, holder);
 }
 
-function findElement(path: string, conversion: Conversion): Reference | undefined {
-  // A path to an element itself ends with "/". The element may be called "View" or "Container".
-  const named = path.endsWith('/') ? conversion.findElement(path.slice(0, -1)) : undefined;
-  if (named) {
-    return refer(named, '', false);
-  }
-  const { sourcePath, property, isOfContainer } = parsePath(path, true);
-  const source = conversion.findElement(sourcePath);
+function findElement(steps: readonly string[], conversion: Conversion): Reference | undefined {
+  const { names, property, isOfContainer, source } = dividePath(steps, (path) =>
+    conversion.findElement(path.join('/')),
+  );
   return source
-    ? refer(source, convertPropertyPath(property, source.type), isOfContainer)
-    : reportMissing(sourcePath);
+    ? refer(source, convertPropertyPath(property, source), isOfContainer)
+    : reportMissing(names);
 }
 
-function findInterfaceAsset(path: string, conversion: Conversion): Reference | undefined {
-  const { sourcePath, property, isOfContainer } = parsePath(path, false);
-  const [name, member, ...dataSteps] = sourcePath.split('/');
-  const source = conversion.interfaceAssets.get(name);
+function findInterfaceAsset(
+  steps: readonly string[],
+  conversion: Conversion,
+): Reference | undefined {
+  const [name, ...members] = steps.filter((step) => !ignoredSteps.has(step));
+  const source = conversion.interfaceAssets.get(decodeText(name ?? ''));
   if (!source) {
-    return reportMissing(sourcePath);
+    return reportMissing([name, ...members]);
   }
-  if (member === undefined) {
-    return refer(source, property, isOfContainer);
+  const [member, ...dataSteps] = members;
+  if (member === undefined || markers.has(member)) {
+    return refer(source, joinSteps(dataSteps.map(decodeStep)), isOfBox(member));
   }
-  const steps = [
-    PTADictionaryService.convertProperty(member, source.type),
+  const path = [
+    convertPropertyName(decodeStep(member), source),
     ...convertDataSteps(dataSteps, source.type),
   ];
-  return refer(source, steps.join('/'), isOfContainer);
+  return refer(source, joinSteps(path), false);
 }
 
 function refer(source: NamedConfiguration, property: string, isOfContainer: boolean): Reference {
@@ -87,32 +89,36 @@ function refer(source: NamedConfiguration, property: string, isOfContainer: bool
   return { text: `player://experience/${source.korvelId}/${container}${property}`, source };
 }
 
-function reportMissing(path: string): undefined {
-  console.warn('cannot find', path);
+function reportMissing(names: readonly string[]): undefined {
+  console.warn('cannot find', names.join('/'));
 }
 
 function findInTemplate(
-  path: string,
+  steps: readonly string[],
   conversion: Conversion,
   holder: NamedConfiguration,
 ): Reference {
-  const { sourcePath, property, isOfContainer } = parsePath(path, true);
-  const names = sourcePath ? sourcePath.split('/') : [];
   const scope = getScope(holder);
   const root = conversion.findPlace(scope);
-  const source =
-    (root && findDescendant(root, names, conversion)) ?? searchElementByPath(holder, names);
+  const { names, property, isOfContainer, source } = dividePath(
+    steps,
+    (path) => (root && findDescendant(root, path, conversion)) ?? searchElementByPath(holder, path),
+  );
   const element = names.length === 0 ? `${scope}/` : source ? `${source.korvelId}/` : '';
   const container = isOfContainer ? 'container/' : '';
-  const member = convertPropertyPath(property, (source ?? holder).type);
+  const member = convertPropertyPath(property, source ?? holder);
   return { text: `player://template/${scope}/${element}${container}${member}`, source };
 }
 
-function findData(path: string, conversion: Conversion, holder: NamedConfiguration): Reference {
+function findData(
+  steps: readonly string[],
+  conversion: Conversion,
+  holder: NamedConfiguration,
+): Reference {
   const scope = getScope(holder);
   const type = conversion.dataTypes.get(scope);
-  const property = type ? convertDataSteps(path.split('/'), type).join('/') : path;
-  return { text: `player://data/${scope}/${property}` };
+  const path = type ? convertDataSteps(steps, type) : steps.map(decodeStep);
+  return { text: `player://data/${scope}/${joinSteps(path)}` };
 }
 
 /** The data template that the holder lies in; outside of templates its own identifier. */
@@ -148,38 +154,55 @@ function searchElementByPath(
   return item && searchElementByPath(item, others);
 }
 
-function parsePath(path: string, mayEndWithName: boolean): StoredPath {
-  const end = marker.exec(path);
-  if (end) {
-    const [text, word] = end;
-    return {
-      sourcePath: dropIgnoredSteps(path.slice(0, end.index)),
-      property: path.slice(end.index + text.length),
-      isOfContainer: word.startsWith('Container'),
-    };
-  }
-  const name = mayEndWithName ? finalName.exec(path) : null;
-  return {
-    sourcePath: dropIgnoredSteps(path.slice(0, name?.index)),
-    property: name ? 'name' : '',
-    isOfContainer: false,
+/** The last marker before which the path names an element divides it. "Name" needs no marker. */
+function dividePath(
+  steps: readonly string[],
+  find: (names: readonly string[]) => NamedConfiguration | undefined,
+): StoredPath {
+  const divide = (end: number, property: readonly string[]) => {
+    const names = steps
+      .slice(0, end)
+      .filter((step) => !ignoredSteps.has(step))
+      .map(decodeStep);
+    const path = joinSteps(property.map(decodeStep));
+    return { names, property: path, isOfContainer: isOfBox(steps[end]), source: find(names) };
   };
+  const last = steps[steps.length - 1];
+  if (last === '') {
+    // A path to an element itself.
+    const whole = divide(steps.length, []);
+    if (whole.source) {
+      return whole;
+    }
+  }
+  let divided: StoredPath | undefined;
+  for (let end = steps.length - 1; end >= 0 && !divided?.source; end--) {
+    if (markers.has(steps[end])) {
+      divided = divide(end, steps.slice(end + 1));
+    }
+  }
+  const isName = last.toLowerCase() === 'name';
+  return divided ?? divide(isName ? steps.length - 1 : steps.length, isName ? ['name'] : []);
 }
 
-/** Few paths have any: the others are not cut into steps, which is slow. */
-function dropIgnoredSteps(path: string): string {
-  return ignoredStep.test(path)
-    ? path
-        .split('/')
-        .filter((step) => !ignoredStep.test(step))
-        .join('/')
-    : path;
+function isOfBox(marker: string | undefined): boolean {
+  return marker === 'Container' || marker === 'ContainerInterface';
 }
 
-function convertPropertyPath(path: string, type: string): string {
-  return path && PTADictionaryService.convertProperty(StringUtils.toLowerCaseFirstChar(path), type);
+function convertPropertyPath(path: string, element: NamedConfiguration): string {
+  return path && convertPropertyName(StringUtils.toLowerCaseFirstChar(path), element);
 }
 
 function convertDataSteps(steps: readonly string[], type: string): string[] {
-  return steps.map((step) => PTADictionaryService.convertProperty(step, `${type}.subProperties`));
+  return steps.map((step) =>
+    PTADictionaryService.convertProperty(decodeStep(step), `${type}.subProperties`, false),
+  );
+}
+
+function decodeStep(step: string): string {
+  return decodeText(step);
+}
+
+function joinSteps(steps: readonly string[]): string {
+  return steps.map(encodeStep).join('/');
 }
