@@ -14,19 +14,18 @@ export interface Reference {
   source?: NamedConfiguration;
 }
 
-/** What follows the prefix of an old binding text, divided. */
+/** What follows the prefix of an old binding text, divided. A "/" within a name is encoded. */
 interface StoredPath {
-  /** The names of elements, from the outermost to the source. */
-  names: string[];
+  /** The names of elements, from the outermost to the source, as they are stored. */
+  names: string;
   /** The path of a property, as binding texts have it. */
   property: string;
   isOfContainer: boolean;
   source?: NamedConfiguration;
 }
 
-/** The steps after the prefix, still encoded: a "/" within a name divides nothing. */
 type Finder = (
-  steps: readonly string[],
+  path: string,
   conversion: Conversion,
   holder: NamedConfiguration,
 ) => Reference | undefined;
@@ -42,8 +41,11 @@ const oldSyntaxes: readonly { prefix: string; find: Finder }[] = [
 ];
 
 /** Between the names of elements and the path of a property. Elements may be called so too. */
-const markers = new Set(['DomainComponent', 'View', 'Container', 'ContainerInterface']);
-const ignoredSteps = new Set(['', 'RootVisual']);
+const markers = ['DomainComponent', 'View', 'Container', 'ContainerInterface'];
+const marker = new RegExp(`(?<=^|/)(?:${markers.join('|')})(?=/|$)`, 'g');
+/** The one property that needs no marker. */
+const finalName = /(?:^|\/)name$/i;
+const ignoredStep = /(?:^|\/)(?:RootVisual)?(?:\/|$)/;
 
 /** Nothing when the text is no old binding, or names something that doesn't exist. */
 export function convertBinding(
@@ -52,36 +54,30 @@ export function convertBinding(
   conversion: Conversion,
 ): Reference | undefined {
   const syntax = oldSyntaxes.find(({ prefix }) => text.startsWith(prefix));
-  return syntax?.find(text.slice(syntax.prefix.length).split('/'), conversion, holder);
+  return syntax?.find(text.slice(syntax.prefix.length), conversion, holder);
 }
 
-function findElement(steps: readonly string[], conversion: Conversion): Reference | undefined {
-  const { names, property, isOfContainer, source } = dividePath(steps, (path) =>
-    conversion.findElement(path.join('/')),
+function findElement(path: string, conversion: Conversion): Reference | undefined {
+  const { names, property, isOfContainer, source } = dividePath(path, (stored) =>
+    conversion.findElement(isPlain(stored) ? stored : readNames(stored).join('/')),
   );
   return source
     ? refer(source, convertPropertyPath(property, source), isOfContainer)
     : reportMissing(names);
 }
 
-function findInterfaceAsset(
-  steps: readonly string[],
-  conversion: Conversion,
-): Reference | undefined {
-  const [name, ...members] = steps.filter((step) => !ignoredSteps.has(step));
-  const source = conversion.interfaceAssets.get(decodeText(name ?? ''));
+/** Below a member there are no markers: data may have any name. */
+function findInterfaceAsset(path: string, conversion: Conversion): Reference | undefined {
+  const [name = '', member, ...dataSteps] = readNames(path);
+  const source = conversion.interfaceAssets.get(name);
   if (!source) {
-    return reportMissing([name, ...members]);
+    return reportMissing(path);
   }
-  const [member, ...dataSteps] = members;
-  if (member === undefined || markers.has(member)) {
-    return refer(source, joinSteps(dataSteps.map(decodeStep)), isOfBox(member));
+  if (member === undefined || markers.includes(member)) {
+    return refer(source, joinSteps(dataSteps), isOfBox(member));
   }
-  const path = [
-    convertPropertyName(decodeStep(member), source),
-    ...convertDataSteps(dataSteps, source.type),
-  ];
-  return refer(source, joinSteps(path), false);
+  const steps = [convertPropertyName(member, source), ...convertDataSteps(dataSteps, source.type)];
+  return refer(source, joinSteps(steps), false);
 }
 
 function refer(source: NamedConfiguration, property: string, isOfContainer: boolean): Reference {
@@ -89,36 +85,33 @@ function refer(source: NamedConfiguration, property: string, isOfContainer: bool
   return { text: `player://experience/${source.korvelId}/${container}${property}`, source };
 }
 
-function reportMissing(names: readonly string[]): undefined {
-  console.warn('cannot find', names.join('/'));
+function reportMissing(path: string): undefined {
+  console.warn('cannot find', decodeText(path));
 }
 
 function findInTemplate(
-  steps: readonly string[],
+  path: string,
   conversion: Conversion,
   holder: NamedConfiguration,
 ): Reference {
   const scope = getScope(holder);
   const root = conversion.findPlace(scope);
-  const { names, property, isOfContainer, source } = dividePath(
-    steps,
-    (path) => (root && findDescendant(root, path, conversion)) ?? searchElementByPath(holder, path),
-  );
-  const element = names.length === 0 ? `${scope}/` : source ? `${source.korvelId}/` : '';
+  const { names, property, isOfContainer, source } = dividePath(path, (stored) => {
+    const steps = readNames(stored);
+    return (root && findDescendant(root, steps, conversion)) ?? searchElementByPath(holder, steps);
+  });
+  const element = names === '' ? `${scope}/` : source ? `${source.korvelId}/` : '';
   const container = isOfContainer ? 'container/' : '';
   const member = convertPropertyPath(property, source ?? holder);
   return { text: `player://template/${scope}/${element}${container}${member}`, source };
 }
 
-function findData(
-  steps: readonly string[],
-  conversion: Conversion,
-  holder: NamedConfiguration,
-): Reference {
+function findData(path: string, conversion: Conversion, holder: NamedConfiguration): Reference {
   const scope = getScope(holder);
   const type = conversion.dataTypes.get(scope);
-  const path = type ? convertDataSteps(steps, type) : steps.map(decodeStep);
-  return { text: `player://data/${scope}/${joinSteps(path)}` };
+  const steps = path.split('/').map(decodeStep);
+  const property = joinSteps(type ? convertDataSteps(steps, type) : steps);
+  return { text: `player://data/${scope}/${property}` };
 }
 
 /** The data template that the holder lies in; outside of templates its own identifier. */
@@ -154,39 +147,53 @@ function searchElementByPath(
   return item && searchElementByPath(item, others);
 }
 
-/** The last marker before which the path names an element divides it. "Name" needs no marker. */
+/** The last marker before which the path names an element divides it. */
 function dividePath(
-  steps: readonly string[],
-  find: (names: readonly string[]) => NamedConfiguration | undefined,
+  path: string,
+  find: (names: string) => NamedConfiguration | undefined,
 ): StoredPath {
-  const divide = (end: number, property: readonly string[]) => {
-    const names = steps
-      .slice(0, end)
-      .filter((step) => !ignoredSteps.has(step))
-      .map(decodeStep);
-    const path = joinSteps(property.map(decodeStep));
-    return { names, property: path, isOfContainer: isOfBox(steps[end]), source: find(names) };
-  };
-  const last = steps[steps.length - 1];
-  if (last === '') {
-    // A path to an element itself.
-    const whole = divide(steps.length, []);
-    if (whole.source) {
-      return whole;
-    }
+  // A path to an element itself ends with "/".
+  const whole = path.endsWith('/') ? path.slice(0, -1) : undefined;
+  const element = whole === undefined ? undefined : find(whole);
+  if (whole !== undefined && element) {
+    return { names: whole, property: '', isOfContainer: false, source: element };
   }
   let divided: StoredPath | undefined;
-  for (let end = steps.length - 1; end >= 0 && !divided?.source; end--) {
-    if (markers.has(steps[end])) {
-      divided = divide(end, steps.slice(end + 1));
+  for (const { 0: word, index } of [...path.matchAll(marker)].reverse()) {
+    const names = path.slice(0, Math.max(index - 1, 0));
+    const property = readProperty(path.slice(index + word.length + 1));
+    divided = { names, property, isOfContainer: isOfBox(word), source: find(names) };
+    if (divided.source) {
+      break;
     }
   }
-  const isName = last.toLowerCase() === 'name';
-  return divided ?? divide(isName ? steps.length - 1 : steps.length, isName ? ['name'] : []);
+  if (divided) {
+    return divided;
+  }
+  const end = finalName.exec(path)?.index;
+  const names = path.slice(0, end);
+  const property = end === undefined ? '' : 'name';
+  return { names, property, isOfContainer: false, source: find(names) };
 }
 
-function isOfBox(marker: string | undefined): boolean {
-  return marker === 'Container' || marker === 'ContainerInterface';
+function isOfBox(word: string | undefined): boolean {
+  return word === 'Container' || word === 'ContainerInterface';
+}
+
+/** Whether the names stand for themselves. Most do, and to cut them into steps is slow. */
+function isPlain(names: string): boolean {
+  return !names.includes('%') && !ignoredStep.test(names);
+}
+
+function readNames(names: string): string[] {
+  return names
+    .split('/')
+    .filter((step) => !ignoredStep.test(step))
+    .map(decodeStep);
+}
+
+function readProperty(path: string): string {
+  return path.includes('%') ? joinSteps(path.split('/').map(decodeStep)) : path;
 }
 
 function convertPropertyPath(path: string, element: NamedConfiguration): string {
@@ -195,7 +202,7 @@ function convertPropertyPath(path: string, element: NamedConfiguration): string 
 
 function convertDataSteps(steps: readonly string[], type: string): string[] {
   return steps.map((step) =>
-    PTADictionaryService.convertProperty(decodeStep(step), `${type}.subProperties`, false),
+    PTADictionaryService.convertProperty(step, `${type}.subProperties`, false),
   );
 }
 
