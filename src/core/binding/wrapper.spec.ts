@@ -2,6 +2,9 @@ import type { TestClock } from '../../testing/test-clock';
 import { TestElement } from '../../testing/types/test-element';
 import { startTestPipeline } from '../../testing/test-pipeline';
 import { IdentifiableService } from '../declaration/identifiable-service';
+import { Color, SolidColor } from '../values/color';
+import { TypeConversionService } from '../values/type-conversion-service';
+import type { ValueType } from '../values/value-type';
 import { ArrayDataSource } from './array-data-source';
 import { BindingContext } from './binding-context';
 import { BindingService } from './binding-service';
@@ -10,6 +13,7 @@ import { ObjectWrapper } from './object-wrapper';
 import { ObjectsDataSource } from './objects-data-source';
 import { PropertyWrapper } from './property-wrapper';
 import type { DataSchema, SchemaWrapper, WrapperProtocol } from './schema-wrapper';
+import { Wrapper } from './wrapper';
 
 let clock: TestClock;
 
@@ -97,6 +101,42 @@ it('takes data one level further down, as XML documents bring it', () => {
     'A',
     'kept',
   ]);
+});
+
+const list = ['a'];
+
+it.each<[unknown, ValueType, unknown]>([
+  ['40', Number, 40],
+  ['false', Boolean, false],
+  ['#FFFF0000', Color, new SolidColor('FF', 'FF', '00', '00')],
+  // What says nothing in the type, or is no text, reaches the member as it came.
+  ['', Boolean, ''],
+  ['red', Color, 'red'],
+  ['#F00F', SolidColor, '#F00F'],
+  [40, String, 40],
+  [list, TypeConversionService.getType(new PropertyWrapper(protocol, {})), list],
+])('gives %j to a member of its own type', (data, type, expected) => {
+  const wrapper = new PropertyWrapper(protocol, {});
+  wrapper.update(data);
+  expect(TypeConversionService.convert(wrapper, type)).toEqual(expected);
+  expect(wrapper.convertTo()).toBe(data);
+});
+
+it('lets the next step of a path read it again when its data is new', async () => {
+  class Station extends Wrapper {
+    get title(): unknown {
+      return (this.wrappedData as { title: string }).title;
+    }
+  }
+  const station = new Station();
+  station.wrappedData = { title: 'Jazz' };
+  new TestElement(1).content = station;
+  const label = new TestElement().bind({ content: 'player://experience/1/content/title' });
+  expect(label.content).toBe('Jazz');
+
+  station.wrappedData = { title: 'News' };
+  await clock.settle();
+  expect(label.content).toBe('News');
 });
 
 it('is the target of its data, not of its operations', () => {

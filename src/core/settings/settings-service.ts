@@ -4,7 +4,6 @@ import { AgentWorkerClient } from '../cloud/agent-worker-client';
 import { EnvironmentService } from '../environment/environment-service';
 import { LoggerService } from '../logging/logger-service';
 import { DesktopShell } from '../platform/desktop-shell';
-import { Platform } from '../platform/platform';
 import { SystemInfoService } from '../platform/system-info-service';
 import type { SettingRecord } from '../storage/database-records';
 import { DatabaseService } from '../storage/database-service';
@@ -71,10 +70,10 @@ export class SettingsService {
     return hasFallback ? SystemInfoService.getInstance().getDeviceName() : undefined;
   }
 
-  /** Only signage players and desktop shells leave the on-screen keyboard to choice. */
+  /** Off where the device leaves no choice. */
   static async getKeyboardSettingValue(): Promise<boolean | undefined> {
-    const { platform, isScrivelPlayMode } = EnvironmentService;
-    return [Platform.BrightSign, Platform.Desktop].includes(platform) && !isScrivelPlayMode
+    const { traits, isScrivelPlayMode } = EnvironmentService;
+    return traits.hasKeyboardChoice && !isScrivelPlayMode
       ? this.getSettingValue(ESettingName.Keyboard)
       : false;
   }
@@ -93,9 +92,9 @@ export class SettingsService {
     await this.updatePreferences();
   }
 
-  /** Tells the desktop shell what it must know before the player runs. */
+  /** Tells what starts the player how to do it the next time. */
   static async updatePreferences(): Promise<void> {
-    if (EnvironmentService.platform !== Platform.Desktop) {
+    if (!EnvironmentService.traits.hasLauncher) {
       return;
     }
     const { channel } = DesktopShell;

@@ -4,6 +4,8 @@ import {
   canConvertColorFrom,
   canConvertColorTo,
   convertToColor,
+  isColorType,
+  isHexadecimalColor,
   isValidColorHexaCode,
   rgba2hex,
 } from './color';
@@ -24,7 +26,10 @@ export class TypeConversionService {
       return value;
     }
     if (isConvertible(value) && value.canConvertTo(type)) {
-      return value.convertTo(type);
+      const converted = value.convertTo(type);
+      return value.givesRawData && isReadable(converted, type)
+        ? this.convert(converted, type, owner)
+        : converted;
     }
     const { canConvertFrom, convertFrom } = type as ValueClass;
     if (convertFrom && canConvertFrom?.call(type, value)) {
@@ -97,6 +102,16 @@ function isConvertible(value: unknown): value is ConvertibleValue {
   }
   const { canConvertTo, convertTo } = value as Partial<ConvertibleValue>;
   return typeof canConvertTo === 'function' && typeof convertTo === 'function';
+}
+
+/**
+ * Whether a text from outside says something in that type. The empty one says nothing, and colours that
+ * only CSS reads, such as "red", reach it as they are.
+ */
+function isReadable(data: unknown, type: ValueType): boolean {
+  return (
+    typeof data === 'string' && data !== '' && (!isColorType(type) || isHexadecimalColor(data))
+  );
 }
 
 /** By prototype, because a controlled clock replaces the class, not what it builds. */

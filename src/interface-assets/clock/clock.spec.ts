@@ -1,4 +1,5 @@
 import { call, on } from '../../testing/element-records';
+import { useTimeZone } from '../../testing/test-agent';
 import { TestStage } from '../../testing/test-stage';
 import { actor } from '../../testing/test-visit';
 import { TestActor } from '../../testing/types/test-actor';
@@ -43,4 +44,18 @@ it('tells the whole instant with each new time', async () => {
   await stage.add({ type: Clock.className, triggers: [on('timeChanged', say)] });
   await stage.clock.advance(1000);
   expect(story.at(-1)).toMatch(/^Guide: \d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/);
+});
+
+it('follows the device when its time zone is set right during play', async () => {
+  await useTimeZone('America/New_York');
+  const { stage, asset } = await create();
+  expect(asset).toMatchObject({ hours: 5, shortTime: '05:00' });
+  await useTimeZone('Asia/Tokyo');
+  await stage.clock.advance(1000);
+  expect(asset).toMatchObject({ hours: 19, shortTime: '19:00' });
+});
+
+it('takes an offset of none for the zone without one', async () => {
+  const { asset } = await create({ timezone: '00:00' });
+  expect(asset).toMatchObject({ hours: 10, shortTime: '10:00' });
 });

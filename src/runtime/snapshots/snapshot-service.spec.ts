@@ -99,6 +99,13 @@ describe('taking a snapshot', () => {
     expect([uri, await describePicture(file)]).toEqual([`file:///data/${path}`, flagPicture]);
   });
 
+  it('reports where the item has been moved', async () => {
+    const { flag, takeSnapshot } = await showFlag();
+    Object.assign(flag.container!, { x: 300, y: 200 });
+
+    expect((await takeSnapshot())?.slice(3, 5)).toEqual([310, 210]);
+  });
+
   it('reports the current position when the configured one is a binding', async () => {
     await stage.add({ type: 'TestFlag', korvelId: 9, name: '70' });
     const { takeSnapshot } = await showFlag({ x: 'player://experience/9/name' });

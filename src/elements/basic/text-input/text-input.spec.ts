@@ -1,3 +1,4 @@
+import { GradientPoint, LinearGradient, SolidColor } from '../../../core/values/color';
 import { TestScreen } from '../../../testing/test-screen';
 import type { TextInputModel } from './text-input';
 import './text-input-component';
@@ -51,4 +52,15 @@ it('shows a text that an action sets while nothing around it is drawn again', as
   input.emptyField();
   await screen.clock.settle();
   expect(field().value).toBe('');
+});
+
+it('writes in the first colour of a gradient, also after another colour', async () => {
+  screen = TestScreen.open();
+  const input = await screen.show<TextInputModel>({ type: 'TextInput' });
+  const points = [new GradientPoint(0, SolidColor.SkyBlue), new GradientPoint(1, SolidColor.Black)];
+  input.fontColor = new LinearGradient(90, null, null, points);
+  input.caretColor = input.fontColor;
+  await screen.clock.settle();
+  const { color, caretColor } = getComputedStyle(field());
+  expect([color, caretColor]).toEqual(['rgb(131, 211, 246)', 'rgb(131, 211, 246)']);
 });
