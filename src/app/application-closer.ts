@@ -1,14 +1,13 @@
 import { PlayerAgentClient } from '../cloud/player-agent-client';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
-import { Platform } from '../core/platform/platform';
 import { PhoneShell } from './platforms/phone/phone-shell';
 
 export class ApplicationCloser {
   /** Fails where the player can't close itself, as in a browser. */
   static async close(): Promise<void> {
     await PlayerAgentClient.sendPlayerStopped();
-    if (EnvironmentService.platform === Platform.Desktop) {
+    if (EnvironmentService.traits.endsWithWindow) {
       window.close();
       return;
     }

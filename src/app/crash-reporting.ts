@@ -3,7 +3,6 @@ import { EnvironmentService } from '../core/environment/environment-service';
 import { CrashReportService } from '../core/diagnostics/crash-report-service';
 import { LoggerService } from '../core/logging/logger-service';
 import { OS } from '../core/platform/os';
-import { Platform } from '../core/platform/platform';
 import { SystemInfoService } from '../core/platform/system-info-service';
 
 export interface CrashReportOptions {
@@ -37,12 +36,12 @@ export function getCrashReportOptions(): CrashReportOptions | undefined {
   if (!dsn || environment === 'local') {
     return undefined;
   }
-  const { platform, os } = EnvironmentService;
-  const isLinuxDesktop = platform === Platform.Desktop && os === OS.Linux;
+  const { traits, platform, os } = EnvironmentService;
+  const isLinuxBuild = traits.hasBuildPerSystem && os === OS.Linux;
   return {
     dsn,
     release: `korvel-player@${SystemInfoService.getInstance().getApplicationVersion(true)}`,
     environment,
-    dist: isLinuxDesktop ? `${platform}-linux` : platform,
+    dist: isLinuxBuild ? `${platform}-linux` : platform,
   };
 }

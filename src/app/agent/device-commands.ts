@@ -3,7 +3,6 @@ import type { AgentJob } from '../../core/cloud/agent-job';
 import type { JobArguments } from '../../core/cloud/job-arguments';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { DesktopShell } from '../../core/platform/desktop-shell';
-import { Platform } from '../../core/platform/platform';
 import { PlayerUpdateService } from '../../core/platform/player-update-service';
 import { ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
@@ -11,19 +10,18 @@ import { SettingsService } from '../../core/settings/settings-service';
 // Each event is awaited, since the page may end with the message that follows it.
 
 export async function restart(job: AgentJob): Promise<void> {
-  if (EnvironmentService.platform === Platform.Desktop) {
-    await PlayerAgentClient.sendEvent('restartingPlayer', undefined, 0, job);
+  if (EnvironmentService.traits.hasLauncher) {
+    await PlayerAgentClient.sendEvent({ eventName: 'restartingPlayer', requestorJob: job });
     DesktopShell.channel?.send('restart-player');
   }
 }
 
 export async function reboot(job: AgentJob): Promise<void> {
-  const { platform } = EnvironmentService;
-  if (platform !== Platform.Desktop && platform !== Platform.BrightSign) {
+  if (!EnvironmentService.traits.canReboot) {
     return;
   }
-  await PlayerAgentClient.sendEvent('rebootingDevice', undefined, 0, job);
-  if (platform === Platform.Desktop) {
+  await PlayerAgentClient.sendEvent({ eventName: 'rebootingDevice', requestorJob: job });
+  if (EnvironmentService.traits.hasLauncher) {
     DesktopShell.channel?.send('reboot');
   } else {
     PlayerUpdateService.getInstance().rebootDevice();
@@ -32,7 +30,7 @@ export async function reboot(job: AgentJob): Promise<void> {
 
 /** Only the first of the three settings that the job names is changed. */
 export async function configure(job: AgentJob, values: Partial<JobArguments>): Promise<void> {
-  if (EnvironmentService.platform !== Platform.Desktop) {
+  if (!EnvironmentService.traits.hasLauncher) {
     return;
   }
   const { AutoRestart, RestartAfterCrash, KioskMode, RebootNow } = values;
@@ -53,6 +51,10 @@ async function setKioskMode(job: AgentJob, isKiosk: boolean, rebootsNow: boolean
   await SettingsService.updateSettingValue(ESettingName.KioskMode, isKiosk);
   const state = isKiosk ? 'activated.' : 'deactivated.';
   const sequel = rebootsNow ? 'Automatic device reboot.' : 'This device must be rebooted.';
-  await PlayerAgentClient.sendEvent('kioskModeChanged', `Kiosk Mode ${state} ${sequel}`, 0, job);
+  await PlayerAgentClient.sendEvent({
+    eventName: 'kioskModeChanged',
+    eventMessage: `Kiosk Mode ${state} ${sequel}`,
+    requestorJob: job,
+  });
   DesktopShell.channel?.send('update-kiosk-mode', isKiosk, rebootsNow);
 }

@@ -8,12 +8,13 @@ import {
   CommonPlayerUpdateService,
   PlayerUpdateService,
 } from '../../core/platform/player-update-service';
-import { CommonScreenshotService, ScreenshotService } from '../../core/platform/screenshot-service';
+import { ScreenshotService } from '../../core/platform/screenshot-service';
 import { recordLog } from '../../testing/recorded-log';
 import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
 import { useDevice } from '../../testing/stand-ins/device';
 import { finishTasks, TestClock } from '../../testing/test-clock';
 import type { ExperiencesManager } from '../account/experiences-manager';
+import { BrightSignScreenshotService } from '../platforms/brightsign/brightsign-screenshot-service';
 import { startAgent } from './start-agent';
 
 const { Web, Desktop, BrightSign } = Platform;
@@ -44,6 +45,7 @@ async function start(platform = Web) {
 
 it.each([
   [Web, 'PLAY', 'id=X&name=Zoo', ["j|playExperienceFailed|Cannot find experience 'Zoo'|11003"]],
+  [Web, 'PLAY', 'id=X', ["j|playExperienceFailed|Cannot find experience 'X'|11003"]],
   [Web, 'PLAY', 'id=%', ['j|playerError|Unknown error|-1']],
   [Web, 'STOP', '', ['j|playerError|Unknown error|-1']],
   [Web, 'UPDATE_EXP_CANCEL', 'jobid=x', ['jobCancelFailed|1']],
@@ -101,7 +103,7 @@ it.each([
 ])('takes a snapshot on a %s with system %s, if it can', async (model, osVersion, picture) => {
   const { device, requests, execute } = await start(BrightSign);
   Object.assign(device, { osVersion, getModel: async () => model });
-  ScreenshotService.instance = new CommonScreenshotService();
+  ScreenshotService.instance = new BrightSignScreenshotService();
   ScreenshotService.instance.getScreenshotAsBase64 = async (_, quality, width) => ({
     base64: `${quality} ${width}`,
   });

@@ -7,7 +7,6 @@ import {
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { PlayerEnvironment } from '../../core/environment/player-environment';
 import { LoggerService } from '../../core/logging/logger-service';
-import { Platform } from '../../core/platform/platform';
 
 /** `EnvironmentService` reads its `env`. Absent on a device in production that may not switch. */
 interface StoredSwitch {
@@ -66,11 +65,10 @@ export class EnvironmentSwitchService {
   /** Restarts the page, since each environment has its own session and databases. */
   switchTo(environment: PlayerEnvironment): void {
     this.storeInfo(environment);
-    if ([Platform.BrightSign, Platform.Tizen].includes(EnvironmentService.platform)) {
-      // Their pages are files, and there is none for a route.
-      location.assign(new URL('index.html', location.href));
-    } else {
+    if (EnvironmentService.traits.hasPageForEachRoute) {
       location.reload();
+    } else {
+      location.assign(new URL('index.html', location.href));
     }
   }
 

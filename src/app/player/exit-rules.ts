@@ -1,27 +1,22 @@
 import { AnalyticsService } from '../../core/diagnostics/analytics-service';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
-import { Platform } from '../../core/platform/platform';
 import { EExitPreference, ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 
-export const platformsThatNeverClose = [Platform.BrightSign, Platform.Tizen, Platform.IOS];
-const platformsThatCloseByDefault = [Platform.Android, Platform.Desktop];
 const longestFlushMilliseconds = 1000;
 
 /** What leaving an experience does on this device; nothing when that can't be found out. */
 export async function findExitPreference(): Promise<EExitPreference | undefined> {
-  const { platform } = EnvironmentService;
-  if (platformsThatNeverClose.includes(platform)) {
+  const { closesAfterExperience } = EnvironmentService.traits;
+  if (closesAfterExperience === 'never') {
     return EExitPreference.Panel;
   }
   try {
     return (
       (await SettingsService.getSettingValue(ESettingName.ExitPreference)) ||
-      (platformsThatCloseByDefault.includes(platform)
-        ? EExitPreference.Close
-        : EExitPreference.Panel)
+      (closesAfterExperience === 'by default' ? EExitPreference.Close : EExitPreference.Panel)
     );
   } catch (failure) {
     LoggerService.error('player', 'Fail to retrieve exit preference setting.', failure);

@@ -26,7 +26,6 @@ import { GarbageCollectorEngine } from '../../core/pipeline/garbage-collector-en
 import { Pipeline } from '../../core/pipeline/pipeline';
 import { RenderEngine } from '../../core/pipeline/render-engine';
 import { DeviceService } from '../../core/platform/device-service';
-import { Platform } from '../../core/platform/platform';
 import { EExitPreference, ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
 import '../../elements/component-resolver-service';
@@ -103,9 +102,11 @@ export class PlayerComponent implements OnInit, OnDestroy {
   private readonly exitCallback = (): void => this.requestExit();
 
   ngOnInit(): void {
-    if (EnvironmentService.platform === Platform.Android) {
+    const { hasBackButton, hasStatusBar } = EnvironmentService.traits;
+    if (hasBackButton) {
       PhoneShell.application?.addListener('backButton', this.exitCallback);
-    } else if (EnvironmentService.platform === Platform.IOS) {
+    }
+    if (hasStatusBar) {
       PhoneShell.statusBar?.hide();
     }
     this.changeDetector.detach();
@@ -122,7 +123,7 @@ export class PlayerComponent implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     this.isLeft = true;
     this.querySubscription?.unsubscribe();
-    if (EnvironmentService.platform === Platform.Android) {
+    if (EnvironmentService.traits.hasBackButton) {
       PhoneShell.application?.removeAllListeners();
     }
     const isViewLoading =

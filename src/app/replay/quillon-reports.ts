@@ -2,7 +2,6 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import { OS } from '../../core/platform/os';
-import { Platform } from '../../core/platform/platform';
 import { SystemInfoService } from '../../core/platform/system-info-service';
 import type { ReplayState } from './replay-run';
 
@@ -19,7 +18,7 @@ export class QuillonReports {
       name: await system.getDeviceName(),
       model: EnvironmentService.os,
       brand: EnvironmentService.osVersion,
-      isDeviceIdUniqueOverInstallations: EnvironmentService.platform === Platform.Tizen,
+      isDeviceIdUniqueOverInstallations: EnvironmentService.traits.keepsIdentifier,
       os: { os: this.quillonPlatform, osVersion: this.quillonPlatformVersion },
       build: {
         version: system.getApplicationShortVersion(),
@@ -56,8 +55,8 @@ export class QuillonReports {
   }
 
   private get quillonPlatform(): string {
-    const { platform, os } = EnvironmentService;
-    if (platform !== Platform.Desktop) {
+    const { traits, os } = EnvironmentService;
+    if (!traits.hasBuildPerSystem) {
       return os;
     }
     if (this.system.getApplicationName() === 'PlayerRaspberryPi') {
@@ -67,8 +66,8 @@ export class QuillonReports {
   }
 
   private get quillonPlatformVersion(): string {
-    const { platform, osVersion } = EnvironmentService;
-    return platform === Platform.Desktop ? platform : osVersion;
+    const { traits, platform, osVersion } = EnvironmentService;
+    return traits.hasBuildPerSystem ? platform : osVersion;
   }
 
   private toQuery(scenario: string): string {

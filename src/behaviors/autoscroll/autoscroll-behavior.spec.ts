@@ -7,7 +7,7 @@ import { type TestClip, TestSlideShow } from '../../testing/types/test-slide-sho
 import type { TestStage } from '../../testing/test-stage';
 import { TestVisit, actor } from '../../testing/test-visit';
 import { AutoscrollManager } from './autoscroll-manager';
-import { EAutoscrollDelayMode, EAutoscrollEndBehavior } from '../shared/enumerations';
+import { EAutoscrollDelayMode, EAutoscrollEndBehavior } from './enumerations';
 
 const text = (name: string) => actor(name);
 

@@ -14,7 +14,7 @@ import { AutoscrollManager } from './autoscroll-manager';
 import { AutoscrollSettings } from './autoscroll-settings';
 import type { IndexLimit } from './direction';
 import { isIndexableCollection } from '../shared/collection-kinds';
-import { EAutoscrollDelayMode, type EAutoscrollState } from '../shared/enumerations';
+import { EAutoscrollDelayMode, type EAutoscrollState } from './enumerations';
 import type { IndexableBehavior } from '../collections/indexable-behavior';
 
 export type AutoscrollStateListener = (former: EAutoscrollState, state: EAutoscrollState) => void;

@@ -5,7 +5,7 @@ import { isPresent } from '../../core/utils/is-present';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { AutoscrollBehavior } from './autoscroll-behavior';
 import type { AutoscrollPlayable, AutoscrollReceiver, PlayableReport } from './autoscroll-receiver';
-import { EAutoscrollState } from '../shared/enumerations';
+import { EAutoscrollState } from './enumerations';
 import { AutoscrollContext } from './autoscroll-context';
 import { displayItem, rewind, switchOff, switchOn } from './collection-changes';
 import { type IndexLimit, planAtLimit, planForPosition } from './direction';

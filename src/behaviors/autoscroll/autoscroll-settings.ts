@@ -3,7 +3,7 @@ import { Property } from '../../core/declaration/property';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { isIndexableCollection } from '../shared/collection-kinds';
-import { EAutoscrollEndBehavior } from '../shared/enumerations';
+import { EAutoscrollEndBehavior } from './enumerations';
 import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from './scope';
 
 const defaultAutoplayTypes = ['Video', 'Audio', 'YouTube', 'Ken Burns Effect'];

@@ -1,6 +1,6 @@
 import { isPresent } from '../../core/utils/is-present';
-import { isAutoscrollCollection } from '../shared/collection-kinds';
-import { EAutoscrollState } from '../shared/enumerations';
+import { isAutoscrollCollection } from './autoscroll-collection';
+import { EAutoscrollState } from './enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 import { planForStart, refreshScrollDirection } from './direction';
 import { reportToOuter, startTimeout } from './pacing';

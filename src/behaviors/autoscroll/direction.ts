@@ -1,5 +1,6 @@
-import { isAutoscrollCollection, isIndexableCollection } from '../shared/collection-kinds';
-import { EAutoscrollEndBehavior } from '../shared/enumerations';
+import { isAutoscrollCollection } from './autoscroll-collection';
+import { isIndexableCollection } from '../shared/collection-kinds';
+import { EAutoscrollEndBehavior } from './enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 
 export type IndexLimit = 'first' | 'last';

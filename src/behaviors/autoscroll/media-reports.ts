@@ -1,5 +1,5 @@
 import type { AutoscrollPlayable, PlayableReport } from './autoscroll-receiver';
-import { EAutoscrollState } from '../shared/enumerations';
+import { EAutoscrollState } from './enumerations';
 import { type AutoscrollContext, logAutoscroll } from './autoscroll-context';
 import { goToNextItem, playOrWait, reportToOuter, startTimeout, stopAutscroll } from './pacing';
 import { isPlayableByAutoscroll, pauseOrStop, play, playMedia } from './playback';

@@ -1,8 +1,8 @@
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { isPresent } from '../../core/utils/is-present';
 import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
-import { EAutoscrollEndBehavior, EAutoscrollState } from '../shared/enumerations';
-import { startTimeout as startTimer } from '../shared/long-timers';
+import { EAutoscrollEndBehavior, EAutoscrollState } from './enumerations';
+import { startTimeout as startTimer } from '../../core/utils/long-timers';
 import {
   type AutoscrollContext,
   type AutoscrollTimeout,

@@ -3,8 +3,8 @@ import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import type { AutoscrollBehavior } from './autoscroll-behavior';
 import type { AutoscrollPlayable } from './autoscroll-receiver';
-import { isAutoscrollCollection } from '../shared/collection-kinds';
-import { EAutoscrollState } from '../shared/enumerations';
+import { isAutoscrollCollection } from './autoscroll-collection';
+import { EAutoscrollState } from './enumerations';
 import type { AutoscrollContext } from './autoscroll-context';
 
 export function isPlayableByAutoscroll(

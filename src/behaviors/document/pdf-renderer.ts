@@ -1,6 +1,5 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import { Platform } from '../../core/platform/platform';
 
 export type PdfDocument = PDFDocumentProxy;
 export type PdfPage = PDFPageProxy;
@@ -21,10 +20,9 @@ export interface PdfDrawing {
 
 export class PdfRenderer {
   static get workerLocation(): string {
-    const isOnCard =
-      EnvironmentService.platform === Platform.BrightSign &&
-      EnvironmentService.applicationKind !== 'embedded-experience';
-    return isOnCard ? '/sd:/KorvelPlayer/pdf.worker.js' : './pdf.worker.js';
+    const { applicationKind, traits } = EnvironmentService;
+    const folder = applicationKind === 'embedded-experience' ? './' : traits.scriptFolder;
+    return `${folder}pdf.worker.js`;
   }
 
   static load(url: string): PdfLoadingTask {

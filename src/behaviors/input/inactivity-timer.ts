@@ -1,6 +1,6 @@
 import { Property } from '../../core/declaration/property';
 import { isNumber } from '../../core/utils/numbers';
-import { startInterval } from '../shared/long-timers';
+import { startInterval } from '../../core/utils/long-timers';
 import { TriggerSetting } from './trigger-setting';
 
 /** What an inactivity trigger is set to. Both values may be bound. */

@@ -1,7 +1,7 @@
 import { Property } from '../../core/declaration/property';
 import { isPresent } from '../../core/utils/is-present';
 import { isNumber } from '../../core/utils/numbers';
-import { startInterval } from '../shared/long-timers';
+import { startInterval } from '../../core/utils/long-timers';
 import { TriggerSetting } from './trigger-setting';
 
 /** What a timer trigger is set to. Both values may be bound. */

@@ -125,20 +125,34 @@ export abstract class BindingCell {
     }
   }
 
-  /** New data in the same wrapper is a new value for the target. */
+  /** What changes inside the value is a new value: for the target, or for the next step to read. */
   private watchData(value: unknown): void {
     if (this.value === value) {
       return;
     }
-    if (this.dataListener && this.value instanceof Wrapper) {
-      this.value.unsubscribeFromPropertyChanged('wrappedData', this.dataListener);
+    if (this.dataListener && this.value instanceof Watchable) {
+      this.value.unsubscribeFromPropertyChanged(dataMemberOf(this.value), this.dataListener);
     }
-    if (value instanceof Wrapper && !this.binding.evaluateOnly) {
+    if (this.hasDataToWatch(value)) {
       this.dataListener ??= () => {
-        this.binding.setResolvedValue(this.value);
+        if (this.isFinalCell()) {
+          this.binding.setResolvedValue(this.value);
+        } else {
+          this.updateFollowingCell();
+        }
       };
-      value.subscribeToPropertyChanged('wrappedData', this.dataListener);
+      value.subscribeToPropertyChanged(dataMemberOf(value), this.dataListener);
     }
+  }
+
+  private hasDataToWatch(value: unknown): value is Watchable {
+    if (this.binding.evaluateOnly) {
+      return false;
+    }
+    return (
+      value instanceof Wrapper ||
+      (value instanceof PropagatingProperty && this.isFinalCell() && !this.binding.takesLocalValues)
+    );
   }
 }
 
@@ -217,6 +231,10 @@ export class IndexBindingCell extends BindingCell {
       this.setValue(value);
     }
   }
+}
+
+function dataMemberOf(value: Watchable): string {
+  return value instanceof PropagatingProperty ? 'resultingValue' : 'wrappedData';
 }
 
 function isChangedInPlace(value: unknown): boolean {

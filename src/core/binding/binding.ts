@@ -1,10 +1,14 @@
 import { type ElementLike, isElement } from '../declaration/brands';
 import { EElementState } from '../declaration/element-state';
 import { IdentifiableService } from '../declaration/identifiable-service';
+import { MetadataService } from '../declaration/metadata-service';
+import type { Class } from '../declaration/metadata-store';
 import { EBindingType } from '../element-json/enumerations';
 import type { BindingConfiguration } from '../element-json/records';
 import { LogLevel } from '../logging/log-level';
 import { LoggerService } from '../logging/logger-service';
+import { PropagatingProperty } from '../observation/propagating-property';
+import { resultOf } from '../observation/result-of';
 import { Watchable } from '../observation/watchable';
 import { type Disposable, DisposableQueue } from '../pipeline/disposable-queue';
 import { isPresent } from '../utils/is-present';
@@ -82,6 +86,15 @@ export class Binding implements Disposable {
 
   get context(): BindingContext | null {
     return this.currentContext;
+  }
+
+  /**
+   * Whether the target's member combines its own value with that of a parent. From another such member it
+   * takes only what is set there; any other takes what has become of it.
+   */
+  get takesLocalValues(): boolean {
+    const { target, targetedProperty } = this;
+    return !!target && isPresent(targetedProperty) && isPropagating(target, targetedProperty);
   }
 
   /** The last value; before the first one, a promise of it. */
@@ -314,7 +327,8 @@ export class Binding implements Disposable {
       return;
     }
     try {
-      (this.target as Record<string, unknown>)[this.targetedProperty] = value;
+      (this.target as Record<string, unknown>)[this.targetedProperty] =
+        value instanceof PropagatingProperty && this.takesLocalValues ? value : resultOf(value);
     } catch (failure) {
       LoggerService.debug(
         LogLevel.Error,
@@ -324,4 +338,14 @@ export class Binding implements Disposable {
       );
     }
   }
+}
+
+/** A public member may keep its value in a declared one of its name with a leading "_". */
+function isPropagating(target: object, member: string): boolean {
+  const members = MetadataService.fetchMetadatasFromClass(
+    target.constructor as unknown as Class,
+    'property',
+    'kv:propagatingMethod',
+  );
+  return member in members || `_${member}` in members;
 }

@@ -3,6 +3,7 @@ import type { PositionMap } from '../declaration/metadata-store';
 import type { AnyFunction } from '../declaration/parameters';
 import { InternalProperty } from '../declaration/property';
 import { PTAInjector } from '../declaration/pta-injector';
+import { resultOf } from '../observation/result-of';
 import { Watchable } from '../observation/watchable';
 import { TypeConversionService } from '../values/type-conversion-service';
 import type { ValueType } from '../values/value-type';
@@ -48,7 +49,7 @@ export class ConvertedValue extends Watchable {
   }
 
   setParameter(name: string, value: unknown): void {
-    this.#parameters.set(name, value);
+    this.#parameters.set(name, resultOf(value));
     this.#isOutdated = true;
     this.notifyPropertyChanged(name, value);
   }

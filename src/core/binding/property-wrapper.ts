@@ -2,6 +2,10 @@ import { SchemaWrapper } from './schema-wrapper';
 
 /** Holds one plain value. In every type it offers that value as it is. */
 export class PropertyWrapper extends SchemaWrapper {
+  get givesRawData(): boolean {
+    return true;
+  }
+
   update(value: unknown): void {
     this.wrappedData = value;
   }

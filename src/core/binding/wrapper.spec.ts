@@ -2,6 +2,9 @@ import type { TestClock } from '../../testing/test-clock';
 import { TestElement } from '../../testing/types/test-element';
 import { startTestPipeline } from '../../testing/test-pipeline';
 import { IdentifiableService } from '../declaration/identifiable-service';
+import { Color, SolidColor } from '../values/color';
+import { TypeConversionService } from '../values/type-conversion-service';
+import type { ValueType } from '../values/value-type';
 import { ArrayDataSource } from './array-data-source';
 import { BindingContext } from './binding-context';
 import { BindingService } from './binding-service';
@@ -10,6 +13,7 @@ import { ObjectWrapper } from './object-wrapper';
 import { ObjectsDataSource } from './objects-data-source';
 import { PropertyWrapper } from './property-wrapper';
 import type { DataSchema, SchemaWrapper, WrapperProtocol } from './schema-wrapper';
+import { Wrapper } from './wrapper';
 
 let clock: TestClock;
 
@@ -74,6 +78,37 @@ it('updates a list in place: what is bound to an item follows, what is dropped i
   expect(label.text).toBeNull();
 });
 
+it('empties, of a list item, what the record lacks that now stands at its place', async () => {
+  const item = record('name', 'price');
+  Object.assign(item.properties as object, { maker: record('city'), tags: listOf({}) });
+  const list = new ArrayDataSource(protocol, listOf(item));
+  const tea = { name: 'Tea', price: 1, maker: { city: 'Rome' }, tags: ['hot', 'green'] };
+  const show = () =>
+    ['name', 'price', 'maker', 'tags'].map((name) => {
+      const member = (list.getWrapper(0) as SchemaWrapper).getMember(name);
+      if (member instanceof ArrayDataSource) {
+        return [0, 1].map((position) => member.getWrapper(position)?.wrappedData ?? '').join();
+      }
+      const value = member instanceof ObjectWrapper ? member.getMember('city') : member;
+      return (value as PropertyWrapper).wrappedData ?? '';
+    });
+  for (const [next, shown] of [
+    [{ name: 'Café', maker: {} }, ['Café', '', '', ',']],
+    [{ name: null, price: 2, maker: null, tags: ['hot'] }, ['', 2, '', 'hot,']],
+    [{ goods: { name: 'Café', price: 3 } }, ['Café', 3, '', ',']],
+    [null, ['', '', '', ',']],
+  ] as const) {
+    list.update([tea]);
+    expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
+    list.update([next]);
+    expect(show()).toEqual(shown);
+  }
+
+  list.update([tea]);
+  list.getWrapper(0)?.update({ maker: {}, tags: null });
+  expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
+});
+
 it('reads records whose members are called like its own', async () => {
   const names = ['update', 'dispose', 'korvelId', 'schema', 'id', '_id', 'toString', '__proto__'];
   const fill = (value: string) =>
@@ -91,12 +126,48 @@ it('reads records whose members are called like its own', async () => {
 
 it('takes data one level further down, as XML documents bring it', () => {
   const wrapper = new ObjectWrapper(protocol, record('title', 'text'));
-  wrapper.update({ text: 'kept', response: { title: 'A', other: 1 }, more: null });
+  wrapper.update({ text: 'kept', response: { title: 'A', other: 1, text: 'B' }, more: null });
   wrapper.update(null);
   expect([wrapper.getMember('title'), wrapper.getMember('text')].map(String)).toEqual([
     'A',
     'kept',
   ]);
+});
+
+const list = ['a'];
+
+it.each<[unknown, ValueType, unknown]>([
+  ['40', Number, 40],
+  ['false', Boolean, false],
+  ['#FFFF0000', Color, new SolidColor('FF', 'FF', '00', '00')],
+  // What says nothing in the type, or is no text, reaches the member as it came.
+  ['', Boolean, ''],
+  ['red', Color, 'red'],
+  ['#F00F', SolidColor, '#F00F'],
+  [40, String, 40],
+  [list, TypeConversionService.getType(new PropertyWrapper(protocol, {})), list],
+])('gives %j to a member of its own type', (data, type, expected) => {
+  const wrapper = new PropertyWrapper(protocol, {});
+  wrapper.update(data);
+  expect(TypeConversionService.convert(wrapper, type)).toEqual(expected);
+  expect(wrapper.convertTo()).toBe(data);
+});
+
+it('lets the next step of a path read it again when its data is new', async () => {
+  class Station extends Wrapper {
+    get title(): unknown {
+      return (this.wrappedData as { title: string }).title;
+    }
+  }
+  const station = new Station();
+  station.wrappedData = { title: 'Jazz' };
+  new TestElement(1).content = station;
+  const label = new TestElement().bind({ content: 'player://experience/1/content/title' });
+  expect(label.content).toBe('Jazz');
+
+  station.wrappedData = { title: 'News' };
+  await clock.settle();
+  expect(label.content).toBe('News');
 });
 
 it('is the target of its data, not of its operations', () => {

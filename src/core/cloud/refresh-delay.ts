@@ -1,5 +1,4 @@
-/** A timer with a longer delay fires at once. */
-export const longestTimerDelay = 2_147_483_647;
+import { longestTimerDelay } from '../utils/long-timers';
 
 const shortestRefreshDelay = 10_000;
 

@@ -142,7 +142,12 @@ function defineObservableProperty(target: object, member: string, options: Prope
     function (this: Owner) {
       return this[key];
     },
-    function (this: Owner, given: unknown) {
+    function (this: Owner, received: unknown) {
+      // The property of another object stays that object's.
+      const given =
+        received instanceof PropagatingProperty
+          ? received[propagatingMethod ? 'localValue' : 'resultingValue']
+          : received;
       const value = clampNumber(
         type ? TypeConversionService.convert(given, type, this) : given,
         minValue,

@@ -1,7 +1,8 @@
 import { LoggerService } from '../logging/logger-service';
 import { ListenerList } from '../observation/listener-list';
 import { DesktopShell } from '../platform/desktop-shell';
-import { Platform } from '../platform/platform';
+import type { Platform } from '../platform/platform';
+import { getPlatformTraits, type PlatformTraits } from '../platform/platform-traits';
 import { SystemInfoService } from '../platform/system-info-service';
 import { isPresent } from '../utils/is-present';
 import { getBuildKind } from './build-kind';
@@ -48,6 +49,11 @@ export class EnvironmentService {
   private static installPrompt: InstallPromptEvent | undefined;
   private static isPrompting = false;
   private static readonly installPromptListeners = new ListenerList<[]>();
+
+  /** What the device can do. */
+  static get traits(): PlatformTraits {
+    return getPlatformTraits(EnvironmentService.platform);
+  }
 
   /** The cloud environment of every request and database. */
   static get environment(): PlayerEnvironment {
@@ -139,10 +145,7 @@ export class EnvironmentService {
 
   /** Whether the player was installed on its device, not opened in a browser. */
   static isPackagedApplication(): boolean {
-    return (
-      EnvironmentService.applicationKind === 'player' &&
-      EnvironmentService.platform !== Platform.Web
-    );
+    return EnvironmentService.applicationKind === 'player' && EnvironmentService.traits.isPackaged;
   }
 
   /** Whether downloaded files are kept in the platform's file system. */
@@ -156,10 +159,7 @@ export class EnvironmentService {
 
   /** Whether nobody but the player can change its files. */
   static isClosedFileSystem(): boolean {
-    const hasOpenFiles = [Platform.BrightSign, Platform.Desktop].includes(
-      EnvironmentService.platform,
-    );
-    return !(hasOpenFiles && EnvironmentService.isCachingOnFileSystem());
+    return !(EnvironmentService.traits.hasOpenFiles && EnvironmentService.isCachingOnFileSystem());
   }
 
   static isCaching(): boolean {

@@ -1,5 +1,4 @@
 import { EnvironmentService } from '../environment/environment-service';
-import { Platform } from '../platform/platform';
 import { WorkerPool } from './worker-pool';
 
 /** Evaluates the expressions of authors where they cannot hold up the page. */
@@ -17,7 +16,7 @@ export class WorkerService {
 
   /** Completes with the value of the expression; the texts "true" and "false" give booleans. */
   static async eval(code: string): Promise<unknown> {
-    if (EnvironmentService.platform !== Platform.BrightSign) {
+    if (EnvironmentService.traits.evaluatesInWorkers) {
       return WorkerService.evaluationPool.run(code);
     }
     const value: unknown = globalThis.eval(code);

@@ -7,6 +7,11 @@ export interface Screenshot {
 
 /** A platform that can't capture its screen. The quality is between 1 and 100. */
 export class CommonScreenshotService {
+  /** Whether a picture may be taken without asking anybody, on this model too. */
+  async canCaptureUnattended(): Promise<boolean> {
+    return true;
+  }
+
   /** Gives the path of the file. */
   saveScreenshot(_name?: string, _quality?: number, _format?: string): Promise<string> {
     throw new Error('Method not implemented.');

@@ -1,5 +1,4 @@
 import { EnvironmentService } from '../environment/environment-service';
-import { Platform } from '../platform/platform';
 import { isPresent } from '../utils/is-present';
 import type { ValueType } from '../values/value-type';
 import { type RegisteredResource, ResourceService } from './resource-service';
@@ -111,13 +110,10 @@ function findRecord(text: string): RegisteredResource | undefined {
   return ResourceService.getResource(identifier);
 }
 
-/** The desktop shell has a scheme of its own for files beside the experience. */
 function locate(text: string): string {
   const isBesideExperience =
     text !== '' && !completeAddress.test(text) && !text.startsWith('assets/');
-  return isBesideExperience && EnvironmentService.platform === Platform.Desktop
-    ? `media:///${text}`
-    : text;
+  return isBesideExperience ? EnvironmentService.traits.contentPrefix + text : text;
 }
 
 /** Views may store a style that they trust instead of a text; its text form contains the style. */

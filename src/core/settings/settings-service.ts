@@ -4,18 +4,17 @@ import { AgentWorkerClient } from '../cloud/agent-worker-client';
 import { EnvironmentService } from '../environment/environment-service';
 import { LoggerService } from '../logging/logger-service';
 import { DesktopShell } from '../platform/desktop-shell';
-import { Platform } from '../platform/platform';
 import { SystemInfoService } from '../platform/system-info-service';
 import type { SettingRecord } from '../storage/database-records';
 import { DatabaseService } from '../storage/database-service';
 import type { SettingsDatabase } from '../storage/databases';
 import { ESettingName, ESettingOrigin, type SettingValues } from './setting-names';
 
-let pendingFetch: Promise<void> | undefined;
+let pendingFetch: Promise<string | undefined> | undefined;
 
 /** The settings of the signed-in account on this device. */
 export class SettingsService {
-  /** The account whose settings were brought from the cloud; sign-out makes it absent again. */
+  /** The account whose settings were brought from the cloud. */
   static userFetchedSettings: string | undefined;
   /** Whether the player starts with the list of experiences, whatever is set. */
   static bypassLaunchPreference = false;
@@ -71,10 +70,10 @@ export class SettingsService {
     return hasFallback ? SystemInfoService.getInstance().getDeviceName() : undefined;
   }
 
-  /** Only signage players and desktop shells leave the on-screen keyboard to choice. */
+  /** Off where the device leaves no choice. */
   static async getKeyboardSettingValue(): Promise<boolean | undefined> {
-    const { platform, isScrivelPlayMode } = EnvironmentService;
-    return [Platform.BrightSign, Platform.Desktop].includes(platform) && !isScrivelPlayMode
+    const { traits, isScrivelPlayMode } = EnvironmentService;
+    return traits.hasKeyboardChoice && !isScrivelPlayMode
       ? this.getSettingValue(ESettingName.Keyboard)
       : false;
   }
@@ -85,17 +84,26 @@ export class SettingsService {
       return;
     }
     if (pendingFetch) {
-      return pendingFetch;
+      await pendingFetch;
+      return;
     }
-    pendingFetch = fetchServerSettings();
-    await pendingFetch;
-    pendingFetch = undefined;
-    await this.updatePreferences();
+    const fetch = (pendingFetch = fetchServerSettings());
+    const userId = await fetch;
+    if (fetch === pendingFetch) {
+      pendingFetch = undefined;
+      this.userFetchedSettings = userId;
+      await this.updatePreferences();
+    }
   }
 
-  /** Tells the desktop shell what it must know before the player runs. */
+  /** At sign-out: the next account gets its own, even while the last one's are still on their way. */
+  static forgetServerSettings(): void {
+    this.userFetchedSettings = pendingFetch = undefined;
+  }
+
+  /** Tells what starts the player how to do it the next time. */
   static async updatePreferences(): Promise<void> {
-    if (EnvironmentService.platform !== Platform.Desktop) {
+    if (!EnvironmentService.traits.hasLauncher) {
       return;
     }
     const { channel } = DesktopShell;
@@ -116,8 +124,8 @@ async function getUserId(): Promise<string | undefined> {
   return (await AccountSource.getAccount())?.userId;
 }
 
-/** The worker writes the cloud's values into the settings table. */
-async function fetchServerSettings(): Promise<void> {
+/** The worker writes the cloud's values into the settings table. Gives the account that has them now. */
+async function fetchServerSettings(): Promise<string | undefined> {
   try {
     const userId = await getUserId();
     if (userId) {
@@ -126,9 +134,10 @@ async function fetchServerSettings(): Promise<void> {
         environment: EnvironmentService.environment,
         params: { platform: EnvironmentService.platform },
       });
-      SettingsService.userFetchedSettings = userId;
     }
+    return userId;
   } catch (failure) {
     LoggerService.error('settings', 'Fail to get settings', failure);
+    return undefined;
   }
 }

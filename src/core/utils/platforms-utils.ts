@@ -9,6 +9,7 @@ interface HeapStatistics {
 const mebibyte = 1024 * 1024;
 
 export class PlatformsUtils {
+  // eslint-disable-next-line no-restricted-syntax -- Published plug-ins ask for it by this name.
   static readonly isTizen = navigator.userAgent.includes('Tizen');
 
   static isSafariBrowser(): boolean {

@@ -96,6 +96,10 @@ export class SolidColor extends Color {
       format = ColorTextFormat.RGBA;
     }
     text = text.replace(/^#/, '');
+    if (!/^[\da-f]*$/i.test(text)) {
+      // A word, such as "red", may have as many letters as a colour has digits.
+      text = '';
+    }
 
     let [red, green, blue, alpha] = ['FF', 'FF', 'FF', 'FF'];
     if (text.length === 8) {

@@ -8,7 +8,9 @@ it.each([
   ['x:5', '00:05:00', 300],
   [{ hours: 0, minutes: -1, seconds: 7 }, '00:00:07', 7],
   [-5, '00:00:00', 0],
-  [3600 + 1e-7, '01:00:00', 3600 + 1e-7],
+  [3600 + 1e-7, '01:00:00', 3600],
+  [62.421, '00:01:02.421', 62.421],
+  [59.9999999, '00:01:00', 60],
 ])('reads %j', (value, text, totalSeconds) => {
   const time = Time.convertFrom(value);
   expect(time.toString()).toBe(text);

@@ -61,10 +61,11 @@ export class Time {
     if (Number(value) < 0) {
       return Time.Zero;
     }
-    const total = clean(value);
-    const hours = Math.floor(total / 3600);
-    const minutes = Math.floor((total - hours * 3600) / 60);
-    return new Time(hours, minutes, total - hours * 3600 - minutes * 60);
+    // Whole microseconds, because the remainders of fractions are inexact.
+    const total = Math.round(clean(value) * 1e6);
+    const hours = Math.floor(total / 3600e6);
+    const minutes = Math.floor((total % 3600e6) / 60e6);
+    return new Time(hours, minutes, (total % 60e6) / 1e6);
   }
 
   toString(withoutMilliseconds = false): string {

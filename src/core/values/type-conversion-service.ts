@@ -24,7 +24,10 @@ export class TypeConversionService {
       return value;
     }
     if (isConvertible(value) && value.canConvertTo(type)) {
-      return value.convertTo(type);
+      const converted = value.convertTo(type);
+      return value.givesRawData && isReadable(converted, type)
+        ? this.convert(converted, type, owner)
+        : converted;
     }
     const { canConvertFrom, convertFrom } = type as ValueClass;
     if (convertFrom && canConvertFrom?.call(type, value)) {
@@ -97,6 +100,19 @@ function isConvertible(value: unknown): value is ConvertibleValue {
   }
   const { canConvertTo, convertTo } = value as Partial<ConvertibleValue>;
   return typeof canConvertTo === 'function' && typeof convertTo === 'function';
+}
+
+/** The forms of colours that `SolidColor` reads by their digits. */
+const colorDigits = /^#?([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i;
+
+/**
+ * Whether a text from outside says something in that type. The empty one says nothing, and colours that
+ * only CSS reads, such as "red", reach it as they are.
+ */
+function isReadable(data: unknown, type: ValueType): boolean {
+  return (
+    typeof data === 'string' && data !== '' && (!canConvertColorTo(type) || colorDigits.test(data))
+  );
 }
 
 /** By prototype, because a controlled clock replaces the class, not what it builds. */

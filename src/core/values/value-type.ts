@@ -24,6 +24,8 @@ export type ValueType =
 
 /** The operations by which a value offers itself in other types. */
 export interface ConvertibleValue {
+  /** Whether `convertTo` gives data from outside as it came, whatever the type. */
+  readonly givesRawData?: boolean;
   canConvertTo(type: ValueType): boolean;
   convertTo(type: ValueType): unknown;
 }

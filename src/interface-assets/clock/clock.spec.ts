@@ -1,3 +1,4 @@
+import { useTimeZone } from '../../testing/test-agent';
 import { TestStage } from '../../testing/test-stage';
 import { Clock } from './clock';
 
@@ -30,4 +31,18 @@ it('follows another zone and language at the next tick, and stands still while p
   asset.pause();
   await stage.clock.advance(5000);
   expect(asset.seconds).toBe(1);
+});
+
+it('follows the device when its time zone is set right during play', async () => {
+  await useTimeZone('America/New_York');
+  const { stage, asset } = await create();
+  expect(asset).toMatchObject({ hours: 5, shortTime: '05:00' });
+  await useTimeZone('Asia/Tokyo');
+  await stage.clock.advance(1000);
+  expect(asset).toMatchObject({ hours: 19, shortTime: '19:00' });
+});
+
+it('takes an offset of none for the zone without one', async () => {
+  const { asset } = await create({ timezone: '00:00' });
+  expect(asset).toMatchObject({ hours: 10, shortTime: '10:00' });
 });

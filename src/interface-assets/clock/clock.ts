@@ -53,6 +53,8 @@ export class Clock extends KorvelElement {
 
   #timer: ReturnType<typeof setInterval> | undefined;
   #formats: ClockFormats | undefined;
+  /** For what they were made. Those of the device's zone keep the zone in which the device was then. */
+  #formatsKey = '';
   #hasSetHands = false;
 
   /** The first tick waits for the configured zone and language, and until its triggers are heard. */
@@ -197,12 +199,14 @@ export class Clock extends KorvelElement {
   #currentFormats(): ClockFormats {
     // Both are without value while their bindings wait.
     const language = this.language ?? 'en-US';
-    const timezone = this.timezone ?? 'local';
-    const kept = this.#formats;
-    if (kept?.language === language && kept.timezone === timezone && kept.amPm === this.amPm) {
-      return kept;
+    const timezone = this.timezone === '00:00' ? 'UTC' : (this.timezone ?? 'local');
+    const deviceZone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
+    const key = [language, timezone, this.amPm, deviceZone].join();
+    if (key !== this.#formatsKey) {
+      this.#formatsKey = key;
+      this.#formats = new ClockFormats(language, timezone, this.amPm);
     }
-    return (this.#formats = new ClockFormats(language, timezone, this.amPm));
+    return this.#formats as ClockFormats;
   }
 
   #showTime(now: Date, formats: ClockFormats): void {

@@ -1,6 +1,5 @@
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
-import { Platform } from '../../core/platform/platform';
 import { UsbSerialService } from '../../core/platform/usb-serial-service';
 
 const adapters = { vid: 0x067b, pid: [0x2303, 0x23a3, 0x23b3, 0x23c3, 0x23d3, 0x23e3, 0x23f3] };
@@ -53,7 +52,7 @@ export class ControllerLink {
     }
     this.#owner.log('Start Nexmosphere Interface Asset');
     try {
-      const ports = await this.#service.list(isAndroid() ? adapters : undefined);
+      const ports = await this.#service.list(hasSerialPlugin() ? adapters : undefined);
       this.#owner.log('Here the list of ports');
       this.#owner.log(String(ports));
     } catch {
@@ -105,8 +104,7 @@ export class ControllerLink {
   async send(line: string): Promise<void> {
     try {
       if (!this.#service) throw new Error(unsupported);
-      // The phone's serial plug-in ends the line itself.
-      await this.#service.write(isAndroid() ? line : line + lineEnd);
+      await this.#service.write(hasSerialPlugin() ? line : line + lineEnd);
       this.#owner.log(`Send X-Script command: ${line}`);
     } catch (failure) {
       this.#owner.log(`Failed to send X-Script command: ${toReason(failure)}`);
@@ -170,8 +168,8 @@ export class ControllerLink {
   }
 }
 
-function isAndroid(): boolean {
-  return EnvironmentService.platform === Platform.Android;
+function hasSerialPlugin(): boolean {
+  return EnvironmentService.traits.hasSerialPlugin;
 }
 
 function toReason(failure: unknown): string {

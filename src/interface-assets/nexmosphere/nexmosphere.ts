@@ -6,7 +6,6 @@ import { Trigger } from '../../core/declaration/trigger';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { OS } from '../../core/platform/os';
-import { Platform } from '../../core/platform/platform';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { XScriptCommand } from '../../runtime/interface-assets/x-script-command';
 import { ControllerLink } from './controller-link';
@@ -181,9 +180,9 @@ export class Nexmosphere extends KorvelElement {
 
   /** The default path names no port on Windows. */
   get #port(): string {
-    const { platform, os } = EnvironmentService;
-    const isWindows = platform === Platform.Desktop && os === OS.Windows;
-    return isWindows && this.portNameOtherPlatforms === defaultPortPath
+    const { traits, os } = EnvironmentService;
+    const isWindowsBuild = traits.hasBuildPerSystem && os === OS.Windows;
+    return isWindowsBuild && this.portNameOtherPlatforms === defaultPortPath
       ? this.portName
       : this.portNameOtherPlatforms;
   }

@@ -1,5 +1,5 @@
 import { BindingService } from '../../core/binding/binding-service';
-import { longestTimerDelay } from '../../core/cloud/refresh-delay';
+import { longestTimerDelay } from '../../core/utils/long-timers';
 import { Action } from '../../core/declaration/action';
 import { Asset } from '../../core/declaration/asset';
 import { EElementState } from '../../core/declaration/element-state';

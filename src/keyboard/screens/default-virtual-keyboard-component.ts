@@ -7,7 +7,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import { Platform } from '../../core/platform/platform';
 import { FieldEditor, type TextField } from '../field-editor';
 import { usInternational } from '../layouts/keyboard-layouts';
 import { KeyboardWidget } from '../widget/keyboard-widget';
@@ -64,7 +63,7 @@ export class DefaultVirtualKeyboardComponent implements AfterViewInit, OnDestroy
   }
 
   static needToBeDisplayed(): boolean {
-    return [Platform.BrightSign, Platform.Desktop].includes(EnvironmentService.platform);
+    return EnvironmentService.traits.hasKeyboardChoice;
   }
 
   ngAfterViewInit(): void {

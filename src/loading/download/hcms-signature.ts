@@ -5,6 +5,7 @@ import { ExperienceService } from '../../core/experience/experience-service';
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
 import { SystemInfoService } from '../../core/platform/system-info-service';
+import { longestTimerDelay } from '../../core/utils/long-timers';
 import { withoutQuery } from '../../core/utils/without-query';
 
 interface SignatureReply {
@@ -16,8 +17,6 @@ interface SignatureReply {
 
 const defaultValidity = 300_000;
 const renewalPoint = 0.95;
-/** The page runs a timer with a longer delay at once. */
-const longestDelay = 2 ** 31 - 1;
 
 /** Asks the cloud worker about a base, in the name of this device and the running experience. */
 export async function requestToWorker<Reply>(
@@ -56,7 +55,7 @@ export class MediaSignature {
     const validity = (await this.requestQuery()) ?? defaultValidity;
     if (!this.isDisposed) {
       clearTimeout(this.renewal);
-      const delay = Math.min(validity * renewalPoint, longestDelay);
+      const delay = Math.min(validity * renewalPoint, longestTimerDelay);
       this.renewal = setTimeout(() => void this.renew(), delay);
     }
   }

@@ -112,9 +112,9 @@ function isFont({ type }: { type?: string }): boolean {
   return type === 'font';
 }
 
-/** Tizen knows only whole hundreds. */
 function toSupportedWeight(weight: string): string {
   const number = parseInt(weight, 10);
+  // eslint-disable-next-line no-restricted-syntax -- This web view knows only whole hundreds.
   return EnvironmentService.platform === Platform.Tizen && !Number.isNaN(number)
     ? String(Math.round(number / 100) * 100)
     : weight;

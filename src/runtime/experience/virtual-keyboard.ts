@@ -1,7 +1,6 @@
 import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
 import { ServiceRegistry } from '../../core/declaration/service-registry';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import { OS } from '../../core/platform/os';
 import type { Experience } from './experience';
 
 /** What elements ask of the experience through `requestToParents`. */
@@ -34,14 +33,9 @@ export interface VirtualKeyboardControl {
   dispose(): void;
 }
 
-const systemsWithKeyboard: readonly string[] = [OS.IOS, OS.Android, OS.Tizen];
-
 /** Whether the player has to bring a keyboard, since neither browser nor system does. */
 export function isVirtualKeyboardNeeded(): boolean {
-  return (
-    EnvironmentService.isPackagedApplication() &&
-    !systemsWithKeyboard.includes(EnvironmentService.os)
-  );
+  return EnvironmentService.isPackagedApplication() && !EnvironmentService.traits.bringsKeyboard;
 }
 
 export function findVirtualKeyboard(): VirtualKeyboardControl | undefined {

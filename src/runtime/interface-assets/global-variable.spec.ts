@@ -1,4 +1,6 @@
+import { Wrapper } from '../../core/binding/wrapper';
 import { TestStage } from '../../testing/test-stage';
+import { VisualAssetContainer } from '../containers/visual-asset-container';
 import { GlobalVariable } from './global-variable';
 
 const score = { type: 'GlobalVariable', korvelId: 1, name: 'score' };
@@ -40,5 +42,48 @@ describe('GlobalVariable', () => {
     await stage.clock.settle();
 
     expect([bound.output, told.output]).toEqual([42, 42]);
+  });
+
+  it('follows the visibility of an element, also when a parent hides it, and never changes it', async () => {
+    const stage = TestStage.open();
+    const menu = await stage.add(
+      { type: 'GlobalVariable', korvelId: 2, container: {} },
+      VisualAssetContainer,
+    );
+    const { isShown } = menu.container as VisualAssetContainer;
+    const variable = await stage.add<GlobalVariable>({
+      ...score,
+      properties: { output: 'player://experience/2/container/isShown' },
+    });
+    expect(variable.output).toBe(true);
+    stage.triggers.length = 0;
+
+    isShown.inheritedValue = false;
+    await stage.clock.settle();
+    expect(variable.output).toBe(false);
+    expect(stage.triggers).toContain('score: outputChanged');
+
+    isShown.inheritedValue = true;
+    variable.reset();
+    await stage.clock.settle();
+    expect([variable.output, isShown.localValue]).toEqual(['', true]);
+  });
+
+  it('tells of new data in the wrapper that it holds, once', async () => {
+    const stage = TestStage.open();
+    const field = new Wrapper();
+    const service = await stage.add<GlobalVariable>({ type: 'GlobalVariable', korvelId: 2 });
+    service.output = field;
+    const variable = await stage.add<GlobalVariable>({
+      ...score,
+      properties: { output: 'player://experience/2/output' },
+    });
+    for (const price of [1, 2, 2]) {
+      field.wrappedData = price;
+      await stage.clock.settle();
+    }
+    expect(variable.output).toBe(field);
+    expect(stage.triggers.filter((raised) => raised.startsWith('score'))).toHaveLength(2);
+    field.dispose();
   });
 });

@@ -1,3 +1,4 @@
+import { Wrapper } from '../../core/binding/wrapper';
 import { Action } from '../../core/declaration/action';
 import { Asset } from '../../core/declaration/asset';
 import { Parameter } from '../../core/declaration/parameters';
@@ -15,13 +16,19 @@ export class GlobalVariable extends KorvelElement {
   @Property({ displayName: 'output', description: 'Indicates the output value.', defaultValue: '' })
   _output: unknown;
 
+  /** What the wrapper in `output` held when the change was told. */
+  #data: unknown;
+
   get output(): unknown {
     return this._output;
   }
 
+  /** Data from outside stays in its wrapper, where new data is a new value. */
   set output(output: unknown) {
-    if (!isSameValue(output, this._output)) {
+    const data = output instanceof Wrapper ? output.wrappedData : undefined;
+    if (!isSameValue(output, this._output) || !isSameValue(data, this.#data)) {
       this._output = output;
+      this.#data = data;
       this.outputChanged(output);
     }
   }

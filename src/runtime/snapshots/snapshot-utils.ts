@@ -70,8 +70,8 @@ function writeFontRule({
   fontStretch,
   src,
 }: RegisteredFontFace): string {
-  // BrightSign's files have bare paths, which the renderer can't fetch.
   const source =
+    // eslint-disable-next-line no-restricted-syntax -- In this web view, pictures can't fetch bare paths.
     EnvironmentService.platform === Platform.BrightSign
       ? src.replace(/url\((?![a-z]+:)/i, 'url(file://')
       : src;

@@ -3,6 +3,7 @@ import { MetadataService } from '../../core/declaration/metadata-service';
 import type { Class, PositionMap } from '../../core/declaration/metadata-store';
 import type { ActionConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
+import { resultOf } from '../../core/observation/result-of';
 import { isPlainRecord } from '../../core/utils/is-plain-record';
 import { StringUtils } from '../../core/utils/string-utils';
 import { Color } from '../../core/values/color';
@@ -65,6 +66,7 @@ export async function resolveParameter(
   return convert(Object.fromEntries(resolved), type);
 }
 
-function convert(value: unknown, type = TypeConversionService.getType(value)): unknown {
-  return TypeConversionService.convert(value, type);
+function convert(value: unknown, type?: ValueType): unknown {
+  const given = type ? value : resultOf(value);
+  return TypeConversionService.convert(given, type ?? TypeConversionService.getType(given));
 }

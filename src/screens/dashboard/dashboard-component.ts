@@ -21,7 +21,6 @@ import { VexaCommunicationService } from '../../cloud/vexa-communication-service
 import { deploymentSettings } from '../../core/environment/deployment-settings';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
-import { Platform } from '../../core/platform/platform';
 import { SystemInfoService } from '../../core/platform/system-info-service';
 import { ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
@@ -90,7 +89,7 @@ export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
   );
 
   constructor() {
-    if (EnvironmentService.platform === Platform.IOS) {
+    if (EnvironmentService.traits.hasStatusBar) {
       PhoneShell.statusBar?.show();
     }
     DefaultVirtualKeyboardComponent.initHost(this);

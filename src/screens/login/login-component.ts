@@ -13,7 +13,6 @@ import { LoginSessionService } from '../../app/account/login-session-service';
 import { LEGAL_NOTICE_TEXT } from '../../app/legal-notice';
 import { deploymentSettings } from '../../core/environment/deployment-settings';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import { Platform } from '../../core/platform/platform';
 import {
   DefaultVirtualKeyboardComponent,
   type VirtualKeyboardHost,
@@ -35,13 +34,7 @@ export class LoginComponent implements VirtualKeyboardHost, OnDestroy {
   protected readonly loginButtonActive = signal(false);
   protected readonly virtualKeyboardIsDisplayed = signal(false);
   protected readonly isOnline = trackOnline();
-  /** There both fields stand at once, online or not. */
-  protected readonly isIOS = EnvironmentService.platform === Platform.IOS;
-  /** The one platform that has no keyboard of its own. */
-  protected readonly isBrightSign = EnvironmentService.platform === Platform.BrightSign;
-  /** Signage players have no second window. */
-  protected readonly allowLinks =
-    !this.isBrightSign && EnvironmentService.platform !== Platform.Tizen;
+  protected readonly traits = EnvironmentService.traits;
   protected readonly passwordResetPage = deploymentSettings.passwordResetPage;
   protected readonly legalNotice = LEGAL_NOTICE_TEXT;
 
@@ -76,7 +69,7 @@ export class LoginComponent implements VirtualKeyboardHost, OnDestroy {
   }
 
   protected onEnterInAddress(): void {
-    if (this.isIOS && !this.hasAddress()) {
+    if (this.traits.hasOneStepLogin && !this.hasAddress()) {
       void this.logIn();
     } else {
       this.nextLogInStep();

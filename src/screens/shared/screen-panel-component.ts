@@ -2,7 +2,6 @@ import { Component, DestroyRef, inject, output, ViewEncapsulation } from '@angul
 import { PhoneShell } from '../../app/platforms/phone/phone-shell';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
-import { Platform } from '../../core/platform/platform';
 
 /** The background and the panel of a screen, which lays out its content as a column. Brings the theme. */
 @Component({
@@ -18,11 +17,11 @@ import { Platform } from '../../core/platform/platform';
   },
 })
 export class ScreenPanelComponent {
-  /** Escape was pressed in the desktop shell, outside of any field. */
+  /** Escape was pressed outside of any field, where that ends the player. */
   readonly closeRequested = output();
 
   constructor() {
-    if (EnvironmentService.platform === Platform.Android) {
+    if (EnvironmentService.traits.hasBackButton) {
       PhoneShell.application?.addListener('backButton', minimize);
       inject(DestroyRef).onDestroy(() => PhoneShell.application?.removeAllListeners());
     }
@@ -33,7 +32,7 @@ export class ScreenPanelComponent {
     if (
       key === 'Escape' &&
       !defaultPrevented &&
-      EnvironmentService.platform === Platform.Desktop &&
+      EnvironmentService.traits.endsWithWindow &&
       !document.activeElement?.matches('input, textarea')
     ) {
       this.closeRequested.emit();

@@ -135,6 +135,8 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
       LoggerService.debug(LogLevel.Info, 'player', 'Deserializing experience');
       // What is left of an earlier tree must not be disposed of while this one uses the page's services.
       GarbageCollectorEngine.clean();
+      // Elements may need the scale while they are built.
+      this.experienceService.fitToPage(configuration);
       const experience = SerializationService.deserialize(configuration);
       this.#tree = experience;
       this.updateExperienceScaleAndPosition();

@@ -2,10 +2,20 @@ import {
   CommonScreenshotService,
   type Screenshot,
 } from '../../../core/platform/screenshot-service';
+import { SystemInfoService } from '../../../core/platform/system-info-service';
 import { toBase64 } from '../../../core/utils/base64';
+import type { BrightSignSystemInfoService } from './brightsign-system-info-service';
 import { cardFolder, device } from './device-objects';
 
 export class BrightSignScreenshotService extends CommonScreenshotService {
+  override async canCaptureUnattended(): Promise<boolean> {
+    const systemInfo = SystemInfoService.getInstance() as BrightSignSystemInfoService;
+    return (
+      !['XC4055', 'XC2055'].includes(await systemInfo.getModel()) ||
+      (await systemInfo.getOSVersion()).localeCompare('9.0.133', 'en', { numeric: true }) >= 0
+    );
+  }
+
   override async saveScreenshot(name = 'screenshot', quality?: number): Promise<string> {
     if (!device.ScreenshotClass) {
       throw new Error(

@@ -1,9 +1,13 @@
 import { registerPlugin } from '@capacitor/core';
+import { EnvironmentService } from '../../../core/environment/environment-service';
 import { DisplayCapture } from '../../../core/platform/display-capture';
+import { Platform } from '../../../core/platform/platform';
 import {
   CommonScreenshotService,
   type Screenshot,
 } from '../../../core/platform/screenshot-service';
+import { ESettingName } from '../../../core/settings/setting-names';
+import { SettingsService } from '../../../core/settings/settings-service';
 
 interface ScreenshotOptions {
   /** The width. */
@@ -34,6 +38,17 @@ const plugin = registerPlugin<ScreenshotPlugin>('Screenshot', {
 });
 
 export class MobileScreenshotService extends CommonScreenshotService {
+  override async canCaptureUnattended(): Promise<boolean> {
+    if (
+      EnvironmentService.platform === Platform.Android &&
+      (await SettingsService.getSettingValue(ESettingName.UseCastToTakeScreenshot)) !== true
+    ) {
+      console.log('Not allowed to take screenshot on Android');
+      return false;
+    }
+    return true;
+  }
+
   override saveScreenshot(): Promise<string> {
     throw new Error('Method not yet implemented for Android/iOS.');
   }

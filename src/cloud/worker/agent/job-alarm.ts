@@ -1,5 +1,5 @@
 import type { AgentJob } from '../../../core/cloud/agent-job';
-import { longestTimerDelay } from '../../../core/cloud/refresh-delay';
+import { longestTimerDelay } from '../../../core/utils/long-timers';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { DateUtils } from '../../../core/utils/date-utils';
 

@@ -3,7 +3,8 @@ import type { AgentRequest } from '../../../core/cloud/agent-worker-messages';
 import { PlayerAPIService } from '../../../core/cloud/endpoints/player-api-service';
 import type { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { LoggerService } from '../../../core/logging/logger-service';
-import { Platform } from '../../../core/platform/platform';
+import type { Platform } from '../../../core/platform/platform';
+import { getPlatformTraits } from '../../../core/platform/platform-traits';
 import { ESettingName, ESettingOrigin } from '../../../core/settings/setting-names';
 import type { SettingRecord } from '../../../core/storage/database-records';
 import { DatabaseService } from '../../../core/storage/database-service';
@@ -12,12 +13,6 @@ import { cloudFetch, jsonHeaders } from '../cloud-fetch';
 import { readTokenUser } from '../sender';
 
 type CloudSetting = Omit<SettingRecord, 'userId'>;
-
-/** Whether the player's own keyboard is on, where the account has not chosen. */
-const keyboardDefaults = new Map([
-  [Platform.BrightSign, true],
-  [Platform.Desktop, false],
-]);
 
 /** Brings the account's settings into the table from which the page reads them. */
 export class SettingsSyncService extends ApiTokenConsumer {
@@ -55,7 +50,7 @@ export class SettingsSyncService extends ApiTokenConsumer {
     try {
       const response = await this.send(environment);
       if (response.ok) {
-        await store(environment, userId, await response.json(), keyboardDefaults.get(platform));
+        await store(environment, userId, await response.json(), findKeyboardDefault(platform));
       } else {
         LoggerService.error('settings', 'Fail to get settings', await response.json());
       }
@@ -85,6 +80,12 @@ export class SettingsSyncService extends ApiTokenConsumer {
       headers: { ...jsonHeaders, ...this.getAuthorization(environment) },
     });
   }
+}
+
+/** Whether the player's own keyboard is on, where the account has not chosen but could. */
+function findKeyboardDefault(platform: Platform): boolean | undefined {
+  const { hasKeyboardChoice, startsWithOwnKeyboard } = getPlatformTraits(platform);
+  return hasKeyboardChoice ? startsWithOwnKeyboard : undefined;
 }
 
 async function store(

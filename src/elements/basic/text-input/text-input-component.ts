@@ -73,7 +73,7 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
       this.element.snapshotableComponent === this.elementReference.nativeElement
     ) {
       this.#blurTimer = setTimeout(() => {
-        if (!document.activeElement?.matches('textarea, iframe, input:read-write')) {
+        if (!takesText(document.activeElement)) {
           this.element.isFocused = false;
         }
       });
@@ -171,4 +171,13 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
   #showText(): void {
     writeFieldValue(this.#field, this.element.text ?? '');
   }
+}
+
+/** Whether the keys go to a text. A framed page of another origin can't be asked, and keeps them. */
+function takesText(element: Element | null | undefined): boolean {
+  if (element?.localName === 'iframe') {
+    const { contentDocument } = element as HTMLIFrameElement;
+    return !contentDocument || takesText(contentDocument.activeElement);
+  }
+  return element?.matches('textarea, :read-write') ?? false;
 }

@@ -154,7 +154,10 @@ export class VideoComponent extends MediaComponentBase<Video> {
 
   private _changeVisibilityControls(location: ELocationForControlVisibility): void {
     if (location !== ELocationForControlVisibility.Bar) {
-      const hides = location === ELocationForControlVisibility.PlayableState && this.isPlaying;
+      const hides =
+        location === ELocationForControlVisibility.PlayableState &&
+        this.isPlaying &&
+        this.hidesControls;
       this.element.raiseControlsVisibilityChangedEvent(!hides);
     }
   }
@@ -172,8 +175,10 @@ export class VideoComponent extends MediaComponentBase<Video> {
       return;
     }
     const { platform, osVersion } = EnvironmentService;
+    /* eslint-disable no-restricted-syntax -- Two web views that can't load a film a second time for a picture. */
     const canReload = !(platform === Platform.BrightSign && osVersion.startsWith('9'));
     const canNameFrame = !(platform === Platform.Tizen && source.startsWith('file:///'));
+    /* eslint-enable no-restricted-syntax */
     if (poster) {
       this.media.setAttribute('poster', poster);
     } else {

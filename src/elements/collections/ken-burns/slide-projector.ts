@@ -1,5 +1,5 @@
 import { AutoscrollManager } from '../../../behaviors/autoscroll/autoscroll-manager';
-import { EAutoscrollState } from '../../../behaviors/shared/enumerations';
+import { EAutoscrollState } from '../../../behaviors/autoscroll/enumerations';
 import { AnimationService } from '../../../core/animation/animation-service';
 import { ERepeatBehavior, ETweeningTypes } from '../../../core/animation/enumerations';
 import { EElementState } from '../../../core/declaration/element-state';

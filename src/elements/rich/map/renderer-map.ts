@@ -9,7 +9,6 @@ import TileLayer from 'ol/layer/Tile.js';
 import { fromLonLat, toLonLat, transformExtent } from 'ol/proj.js';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { LoggerService } from '../../../core/logging/logger-service';
-import { Platform } from '../../../core/platform/platform';
 import type { Boundary } from './map-collection';
 import type { Tiles } from './tile-sources';
 
@@ -156,7 +155,7 @@ export class RendererMap {
 
   #attach(target: HTMLElement): void {
     this.#map.setTarget(target);
-    if ([Platform.BrightSign, Platform.Tizen].includes(EnvironmentService.platform)) {
+    if (EnvironmentService.traits.reportsFingersTwice) {
       trackOnePointerType(this.#map);
     }
   }
@@ -192,7 +191,7 @@ function toOwnPixel(target: HTMLElement, { clientX, clientY }: MouseEvent): numb
   return [fromMiddle.x + target.offsetWidth / 2, fromMiddle.y + target.offsetHeight / 2];
 }
 
-/** Some devices report a finger as a mouse too, which would count as a second finger. */
+/** The mouse as which a finger is reported too would count as a second finger. */
 function trackOnePointerType(map: OlMap): void {
   const tracker = (map as unknown as { mapBrowserEventHandler_: PointerTracker })
     .mapBrowserEventHandler_;

@@ -25,6 +25,7 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
     }
     const webAddress = toWebAddress(href, link.baseURI);
     this.#links.set(link, { target: link.getAttribute('target'), href, webAddress });
+    // eslint-disable-next-line no-restricted-syntax -- This web view follows every link that has an address.
     if (webAddress && EnvironmentService.platform === Platform.Tizen) {
       link.setAttribute('target', '_self');
       link.removeAttribute('href');
@@ -68,7 +69,7 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
         return;
       }
       if (browser.allowNavigation) {
-        browser.currentURL = link.webAddress;
+        browser.openUrl(link.webAddress);
       }
     }
     browser.raiseLinkClicked(link.href);

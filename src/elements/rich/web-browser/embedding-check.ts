@@ -1,6 +1,5 @@
 import { deploymentSettings } from '../../../core/environment/deployment-settings';
 import { EnvironmentService } from '../../../core/environment/environment-service';
-import { Platform } from '../../../core/platform/platform';
 
 /**
  * Why the page won't be shown in a frame; nothing when it will, or when its server doesn't say. The frame
@@ -31,5 +30,5 @@ function refusesFraming(policy: string): boolean {
     const isPlayer = (source: string) => source.startsWith(prod) || source.startsWith(dev);
     return sources.includes("'none'") || !sources.some(isPlayer);
   }
-  return [Platform.IOS, Platform.Android].includes(EnvironmentService.platform);
+  return EnvironmentService.traits.obeysFramePolicies;
 }

@@ -7,13 +7,12 @@ import { I18nService } from '../../../core/errors/i18n-service';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { DesktopShell } from '../../../core/platform/desktop-shell';
 import { OS } from '../../../core/platform/os';
-import { Platform } from '../../../core/platform/platform';
 import { findNewerRelease, type Release } from './releases';
 
 /** An update of the desktop player that somebody asks for on the device. */
 export class PlayerUpdate {
   readonly isOffered =
-    EnvironmentService.platform === Platform.Desktop &&
+    EnvironmentService.traits.hasBuildPerSystem &&
     EnvironmentService.os === (OS.Windows as string) &&
     !EnvironmentService.isScrivelPlayMode;
   readonly isLoadingUpdate = signal(false);

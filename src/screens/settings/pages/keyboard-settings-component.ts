@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { EnvironmentService } from '../../../core/environment/environment-service';
-import { Platform } from '../../../core/platform/platform';
 import { SettingsPageComponent } from './settings-page-component';
 
 @Component({
@@ -25,7 +24,5 @@ import { SettingsPageComponent } from './settings-page-component';
 export class KeyboardSettingsComponent extends SettingsPageComponent {
   readonly keyboard = input<boolean>();
 
-  protected readonly hasChoice = [Platform.Desktop, Platform.BrightSign].includes(
-    EnvironmentService.platform,
-  );
+  protected readonly hasChoice = EnvironmentService.traits.hasKeyboardChoice;
 }

@@ -1,5 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { platformsThatNeverClose } from '../../../app/player/exit-rules';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { EExitPreference, ELaunchPreference } from '../../../core/settings/setting-names';
 
@@ -36,7 +35,7 @@ export class LaunchExitSettingsComponent {
   );
   protected readonly exitsToPanel = computed(
     () =>
-      platformsThatNeverClose.includes(EnvironmentService.platform) ||
+      EnvironmentService.traits.closesAfterExperience === 'never' ||
       this.exitPreference() === EExitPreference.Panel,
   );
 }
