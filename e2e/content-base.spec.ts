@@ -57,6 +57,7 @@ const stored = experience(
       label('Count', external('Cafe', 'numberItems_menu'), 220),
       button('French', 40, externalAction('set_variant language', 'Cafe', { variation: 'FR' })),
       button('Cheap', 100, externalAction('add_filter menu', 'Cafe', cheap)),
+      button('Sync', 160, externalAction('refresh', 'Cafe')),
       asset('Image', 'Flag', { properties: { source: external('Cafe', 'home/flag') } }),
       asset('AssetGrid', 'Menu', {
         width: 1200,
@@ -80,7 +81,7 @@ function readScreen(page: Page): Promise<unknown[]> {
   return page.evaluate(() => [
     ...[...document.querySelectorAll('korvel-text')]
       .map((node) => node.textContent.trim())
-      .filter((shown) => !['French', 'Cheap'].includes(shown))
+      .filter((shown) => !['French', 'Cheap', 'Sync'].includes(shown))
       .sort(),
     document.querySelector<HTMLImageElement>('korvel-image img')?.naturalWidth,
   ]);
@@ -126,3 +127,22 @@ it.for(['browser', 'brightsign'] as const)(
       .toEqual(['1', 'Bienvenue', 'FR', 'Open since 1921', 'Thé', 150]);
   },
 );
+
+it('shows a picture that one synchronisation has missed once the next has brought it', async ({
+  signedInPage: page,
+  cloud,
+  touch,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Failed to load resource|download/);
+  cloud.contentBases.publish('B1', cafe);
+  cloud.contentBases.refreshSeconds = 1;
+  const endTrouble = cloud.fail({ status: 503 }, { only: 'red%20flag' });
+  await playPublished(page, cloud, stored);
+  await page.getByText("Can't find Flag").waitFor();
+  endTrouble();
+  await page.waitForTimeout(1000);
+  await touch.tap(page.getByText('Sync'));
+  await expect.poll(() => readScreen(page)).toEqual(english);
+  expect(await page.getByText("Can't find Flag").count()).toBe(0);
+});

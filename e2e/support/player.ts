@@ -10,6 +10,7 @@ import { signIn } from '../../dev/cloud/node/sign-in';
 import type { StoredFile } from '../../src/loading/conversion/stored-experience';
 import { withoutBrowserExtras } from './browser-options';
 import { readLog } from './log';
+import { completeForDriver } from './older-browser';
 import { TouchScreen } from './touch-screen';
 
 /** By their paths under "player://data/". */
@@ -65,6 +66,7 @@ export const it = test.extend<Surroundings>({
   page: async ({ browser, address, expectedErrors }, use) => {
     const context = await browser.newContext({ hasTouch: true });
     const page = await context.newPage();
+    await completeForDriver(page);
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
     page.on('console', (message) => {

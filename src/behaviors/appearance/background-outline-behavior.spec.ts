@@ -69,6 +69,14 @@ describe.each([
     await panel[change](sunset, inOneSecond);
     expect(panel[member]).toBe(sunset);
   });
+
+  it('has the colour that was set last, whatever fades', async () => {
+    void panel[change](red, inOneSecond);
+    await stage.clock.advance(500);
+    await panel[change](blue);
+    await stage.clock.advance(1000);
+    expect(panel[member]).toBe(blue);
+  });
 });
 
 it('has no outline thinner than none', async () => {

@@ -1,6 +1,7 @@
 import { Asset } from '../../core/declaration/asset';
 import { ServiceRegistry } from '../../core/declaration/service-registry';
 import type { ConfigurationValues } from '../../core/element-json/records';
+import { Time } from '../../core/values/time';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { TestStage } from '../../testing/test-stage';
 import type { AutoscrollReceiver } from '../autoscroll/autoscroll-receiver';
@@ -145,6 +146,8 @@ it.each([
   ['comes to its end', 60, [59.6, 0.4, 0.9], 1],
   ['is one second long', 1, [0, 0.5, 0.1], 1],
   ['plays on', 60, [0, 0.5, 1], 0],
+  ['plays four times as fast', 5, [1, 3, 0.2, 2.2, 4.2, 1.1], 2],
+  ['wavers', 60, [0, 5, 4.95, 5.5], 0],
 ])('which %s, loops as often as it begins again', async (_, duration, times, loops) => {
   player = new TestPlayer(duration);
   const film = await show({ isLoop: true });
@@ -156,12 +159,55 @@ it.each([
   expect(stage.triggers.filter((trigger) => trigger === 'film: Looped')).toHaveLength(loops);
 });
 
+it('does not loop when it is moved back, or starts from its beginning', async () => {
+  const film = await show({ isLoop: true });
+  film.play();
+  player.reach(30);
+  await stage.clock.advance(500);
+  film.currentTime = 10;
+  await stage.clock.advance(500);
+  player.reach(20);
+  await stage.clock.advance(500);
+  film._shouldPlayFromZero = true;
+  film.play();
+  await stage.clock.advance(500);
+  expect(stage.triggers).not.toContain('film: Looped');
+});
+
+it('starts where it was told to before anything of it was known, but not behind its end', async () => {
+  const film = await stage.add<Film>({
+    type: 'TestFilm',
+    properties: { source: 'film.mp4', currentTime: 20 },
+  });
+  expect(film.currentTime.totalSeconds).toBe(20);
+  film.playableElement = player;
+  player.tell('ready');
+  film.play();
+  expect(player.commands).toEqual(['seek 20', 'play']);
+
+  film.stop();
+  film._isDurationKnown = false;
+  film.setTimeline(Time.fromSeconds(100));
+  player.tell('ready');
+  expect(film.currentTime.totalSeconds).toBe(60);
+});
+
 it('does not loop while it is still being loaded', async () => {
   const film = await stage.add<Film>({ type: 'TestFilm', properties: { isLoop: true } });
   film.playableElement = player;
   film.play();
   await stage.clock.advance(5000);
   expect(stage.triggers).toEqual([': Playing']);
+});
+
+it('keeps its place while another view loads it', async () => {
+  const film = await show();
+  film.play();
+  player.reach(12);
+  await stage.clock.advance(500);
+  film.playableElement = new TestPlayer(NaN);
+  await stage.clock.advance(5000);
+  expect(film.currentTime.totalSeconds).toBe(12);
 });
 
 it('waits while it is hidden', async () => {

@@ -159,6 +159,9 @@ export class PlayableBehavior {
   _neverPlayed = true;
   _shouldPlayFromZero = true;
   _playedFromUserActivity = false;
+  _isDurationKnown = false;
+  /** Seconds at which a stopped medium is to start. Its view may load it again until then. */
+  _requestedStart?: number;
   /** Whether the end of the medium is being told, in answer to which it can be started again. */
   _isEnding = false;
 
@@ -196,16 +199,17 @@ export class PlayableBehavior {
       return;
     }
     this._shouldPlayFromZero = false;
-    const seconds = Math.min(
-      time.totalIntegerSeconds,
-      this.duration?.totalIntegerSeconds ?? Infinity,
-    );
+    const end = this._isDurationKnown ? this.duration.totalIntegerSeconds : Infinity;
+    const seconds = Math.min(time.totalIntegerSeconds, end);
+    if (this._playableState === EPlayableState.STOPPED) {
+      this._requestedStart = seconds;
+    }
     if (seconds === this._currentTime.totalIntegerSeconds) {
       return;
     }
     this._currentTime = Time.fromSeconds(seconds);
     if (this._playableElement) {
-      this._playableElement.setCurrentTime(seconds);
+      this.movePlayer(this._playableElement, seconds);
       this.raiseTimeReached(this._currentTime);
     }
   }
@@ -219,6 +223,7 @@ export class PlayableBehavior {
     const formerPlayer = this._playableElement;
     if (player !== formerPlayer) {
       this._playableElement = player;
+      this._progressionWatch?.forgetPosition();
       this._playableListeners?.followPlayer(player, formerPlayer);
     }
   }
@@ -284,8 +289,10 @@ export class PlayableBehavior {
       return;
     }
     try {
-      if (this._shouldPlayFromZero) {
-        player.setCurrentTime(0);
+      const start = this._shouldPlayFromZero ? 0 : this._requestedStart;
+      this._requestedStart = undefined;
+      if (start === 0 || Math.abs(player.getCurrentTime() - (start ?? NaN)) >= 1) {
+        this.movePlayer(player, start as number);
       }
       player.play();
     } catch (failure) {
@@ -332,7 +339,7 @@ export class PlayableBehavior {
     if (this._playableElement) {
       this.raiseRewindRequested();
       if (this.isAutoplayOnRewind) {
-        this._playableElement.setCurrentTime(0);
+        this.movePlayer(this._playableElement, 0);
         this.play(fromUserActivity);
       } else {
         this.stop();
@@ -411,7 +418,7 @@ export class PlayableBehavior {
   @LifeCycleHook({ hookType: 'element:initialize' })
   initializePlayableBehavior(): void {
     this._progressionWatch = new ProgressionWatch(this);
-    this._playableListeners = new PlayableListeners(this, this._progressionWatch);
+    this._playableListeners = new PlayableListeners(this);
   }
 
   @LifeCycleHook({ hookType: 'element:dispose' })
@@ -419,6 +426,27 @@ export class PlayableBehavior {
     this._progressionWatch?.stop();
     this._playableListeners?.dispose();
     this.playableElement = null;
+  }
+
+  /** The player has loaded its medium. What was asked for until then may lie behind the end. */
+  learnDuration(seconds: number): void {
+    this.duration = Time.fromSeconds(seconds);
+    this._isDurationKnown = seconds > 0;
+    if (this._isDurationKnown && this._currentTime.totalSeconds > seconds) {
+      this._currentTime = this.duration;
+    }
+  }
+
+  /** Another medium has nothing of the former one's. */
+  forgetMedium(): void {
+    this._isDurationKnown = false;
+    this._requestedStart = undefined;
+    this._progressionWatch?.forgetPosition();
+  }
+
+  movePlayer(player: PlayableElement, seconds: number): void {
+    this._progressionWatch?.forgetPosition();
+    player.setCurrentTime(seconds);
   }
 
   /** The player has come to the end of the medium. */

@@ -1,23 +1,21 @@
 import { isPresent } from '../../core/utils/is-present';
-import { Time } from '../../core/values/time';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { findAutoscrollManager, moveRegistration } from '../autoscroll/autoscroll-receiver';
 import { EPlayableState } from '../shared/enumerations';
 import type { PlayableBehavior } from './playable-behavior';
 import type { PlayableElement } from './playable-element';
-import type { ProgressionWatch } from './progression-watch';
+import type { SourceBehavior } from './source-behavior';
 
 /** Everything that one playable element listens to. */
 export class PlayableListeners {
   private registeredScope = '';
   private followedContainer: ElementContainer | null = null;
+  private path: string | null | undefined;
 
-  constructor(
-    private readonly media: PlayableBehavior,
-    private readonly progressionWatch: ProgressionWatch,
-  ) {
+  constructor(private readonly media: PlayableBehavior & Partial<SourceBehavior>) {
     media.subscribeToPropertyChanged('autoscrollScope.resultingValue', this.onScopeChanged);
     media.subscribeToPropertyChanged('source', this.onSourceChanged);
+    this.path = media.getSourceRelativePath?.();
   }
 
   followPlayer(player?: PlayableElement | null, former?: PlayableElement | null): void {
@@ -52,13 +50,18 @@ export class PlayableListeners {
   private readonly onSourceChanged = (source: unknown): void => {
     const isPlaying = this.media.playableState === EPlayableState.PLAYING;
     this.media.playedUrl = isPlaying && isPresent(source) ? String(source) : undefined;
+    // The address itself also changes with each renewal of its signature.
+    const path = this.media.getSourceRelativePath?.();
+    if (this.path && path !== this.path) {
+      this.media.forgetMedium();
+    }
+    this.path = path;
   };
 
   private readonly onReady = (): void => {
     const player = this.media.playableElement;
     if (player) {
-      this.media.duration = Time.fromSeconds(player.getDuration());
-      this.progressionWatch.isDurationKnown = true;
+      this.media.learnDuration(player.getDuration());
     }
   };
 

@@ -1,15 +1,18 @@
 import { Time } from '../../core/values/time';
 import { EPlayableState } from '../shared/enumerations';
 import type { PlayableBehavior } from './playable-behavior';
+import type { PlayableElement } from './playable-element';
 
 /** Milliseconds between two looks at the player. */
 const interval = 500;
+/** Seconds by which a player's position may go back although it plays on. */
+const waver = 0.1;
 
 /** Follows how far a medium has played. */
 export class ProgressionWatch {
-  /** Whether the player has told the duration. */
-  isDurationKnown = false;
   private timer: ReturnType<typeof setInterval> | undefined;
+  /** Seconds at the last look, unless the player has been moved since. */
+  private position: number | undefined;
 
   constructor(private readonly media: PlayableBehavior) {}
 
@@ -23,6 +26,11 @@ export class ProgressionWatch {
   stop(): void {
     clearInterval(this.timer);
     this.timer = undefined;
+    this.position = undefined;
+  }
+
+  forgetPosition(): void {
+    this.position = undefined;
   }
 
   private look(): void {
@@ -31,8 +39,22 @@ export class ProgressionWatch {
     if (!player) {
       return;
     }
-    const time = Time.fromSeconds(player.getCurrentTime());
-    if (!player.handlesLoopedTrigger && this.hasLooped(time)) {
+    if (player.getDuration() > 0) {
+      this.follow(player);
+    }
+    if (media.playableState === EPlayableState.PLAYING) {
+      media.notifyPlayingActivity();
+    }
+  }
+
+  /** Until it has loaded, a player stands at its start, and not where its medium is to go on. */
+  private follow(player: PlayableElement): void {
+    const { media } = this;
+    const seconds = player.getCurrentTime();
+    // At a high speed, neither the last second nor the first need ever be seen.
+    const hasLooped = media.isLoop && seconds < (this.position ?? 0) - waver;
+    this.position = seconds;
+    if (!player.handlesLoopedTrigger && hasLooped) {
       media.raiseLooped();
       media.notifyAutoscroll('looped');
       if (media.playableState !== EPlayableState.PLAYING) {
@@ -40,25 +62,11 @@ export class ProgressionWatch {
         return;
       }
     }
+    const time = Time.fromSeconds(seconds);
     const formerTime = media._currentTime;
     media._currentTime = time;
     if (time.totalIntegerSeconds !== formerTime.totalIntegerSeconds) {
       media.raiseTimeReached(time);
     }
-    media.notifyPlayingActivity();
-  }
-
-  /** Whether a looping medium has come from its last second to its first since the last look. */
-  private hasLooped(time: Time): boolean {
-    const duration = this.media.duration.totalSeconds;
-    const formerSeconds = this.media._currentTime.totalSeconds;
-    return (
-      this.media.isLoop &&
-      this.isDurationKnown &&
-      duration > 0 &&
-      time.totalIntegerSeconds === 0 &&
-      time.totalSeconds < formerSeconds &&
-      formerSeconds >= duration - 1
-    );
   }
 }

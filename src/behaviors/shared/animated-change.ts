@@ -11,6 +11,7 @@ export async function changeMember(
   configuration?: AnimationConfiguration | null,
 ): Promise<void> {
   if (!configuration) {
+    AnimationService.deleteConflictingAnimations(object, { [member]: value });
     (object as Record<string, unknown>)[member] = value;
     return;
   }

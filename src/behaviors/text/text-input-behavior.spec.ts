@@ -41,6 +41,15 @@ it('is an empty line of text with a margin, in the style of other texts', async 
   expect(field.text).toBe('onetwo');
 });
 
+it.each([
+  [{ text: 'one\ntwo', isLineWrap: true }, 'one\ntwo'],
+  [{ text: 'one\ntwo', isLineWrap: false }, 'onetwo'],
+  [{ text: 'a'.repeat(600), maxCharacterNumber: 1000 }, 'a'.repeat(600)],
+])('reads its text by what stands after it in the record: %#', async (properties, text) => {
+  expect((await add(properties)).text).toBe(text);
+  expect(stage.triggers).toEqual([]);
+});
+
 it('tells the story of an edit', async () => {
   const field = await add({ text: 'a' });
   field.isFocused = false;
@@ -87,6 +96,7 @@ it.each([
   [{ minCharacterNumber: 3 }, 'ab', 'InvalidTextEntered'],
   [{ characterType: 'Alphabetic' }, 'Zoë \u{1F600}', 'TextValidated'],
   [{ characterType: 'Email' }, 'jörg.ж@korvel.example', 'TextValidated'],
+  [{ characterType: 'Email' }, "o'neill+shop@korvel.example", 'TextValidated'],
   [{ characterType: 'Email' }, 'jörg@korvel', 'InvalidTextEntered'],
   [{ useCustomRegex: true, customCharacterTypeRegExp: '^A' }, 'Bar', 'InvalidTextEntered'],
   [{ useCustomRegex: true, characterType: 'Email' }, 'Bar', 'InvalidTextEntered'],

@@ -1,7 +1,10 @@
+import { BindingService } from '../../core/binding/binding-service';
 import { Action } from '../../core/declaration/action';
 import { Inject } from '../../core/declaration/behavior-injection';
+import { LifeCycleHook } from '../../core/declaration/life-cycle-hook';
 import { Parameter } from '../../core/declaration/parameters';
 import { InternalProperty, Property } from '../../core/declaration/property';
+import type { ElementConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { isPresent } from '../../core/utils/is-present';
 import { Color } from '../../core/values/color';
@@ -251,7 +254,7 @@ export class TextInputBehavior extends TextEditing {
   set text(value: string) {
     let text = TypeConversionService.convert(value, String, this) as string;
     if (typeof text === 'string' && !this.isLineWrap) {
-      text = text.replaceAll('\n', '');
+      text = withoutLineBreaks(text);
     }
     const formerText = this._text;
     if (text !== formerText && this.acceptsText(text)) {
@@ -351,6 +354,23 @@ export class TextInputBehavior extends TextEditing {
     this.minFontSize = value;
   }
 
+  /** Only when all of the record is read is it known whether the text keeps its line breaks, and how long it may be. */
+  @LifeCycleHook({ hookType: 'element:applyConfiguration' })
+  readConfiguredText(
+    { properties }: ElementConfiguration,
+    _skipBindings?: boolean,
+    skipProperties?: boolean,
+  ): void {
+    const configured = properties?.['text'];
+    if (skipProperties || typeof configured !== 'string' || BindingService.isBinding(configured)) {
+      return;
+    }
+    const text = this.isLineWrap ? configured : withoutLineBreaks(configured);
+    if (text.length <= this.maxCharacterNumber) {
+      this._text = text;
+    }
+  }
+
   /** Tells of each character that does not fit. */
   acceptsText(text: string): boolean {
     if (typeof text !== 'string') {
@@ -376,6 +396,10 @@ export class TextInputBehavior extends TextEditing {
       (this.useCustomRegex && this.customExpression) || this.textInputFormat?.wholeText;
     return !expression || expression.test(this._text);
   }
+}
+
+function withoutLineBreaks(text: string): string {
+  return text.replaceAll('\n', '');
 }
 
 function compile(expression: string): RegExp | undefined {

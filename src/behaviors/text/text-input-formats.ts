@@ -21,8 +21,8 @@ export interface TextInputFormat {
 }
 
 const domain = String.raw`[\w.\-&]+`;
-/** Latin, Devanagari, Chinese, Cyrillic, Greek and German letters. */
-const name = String.raw`\u0900-\u097F\w.\-&\u4E00-\u9FFFЁёА-яα-ωΑ-ΩäöüÄÖÜß`;
+/** Latin, Devanagari, Chinese, Cyrillic, Greek and German letters, and the signs that a mailbox may have. */
+const name = String.raw`\u0900-\u097F\w.\-&\u4E00-\u9FFFЁёА-яα-ωΑ-ΩäöüÄÖÜß!#$%'*+/=?^\x60{|}~`;
 
 /** By character type. */
 export const textInputFormats: ReadonlyMap<string, TextInputFormat> = new Map([

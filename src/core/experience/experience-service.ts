@@ -72,11 +72,16 @@ export class ExperienceService extends Watchable {
     this.experience = null;
   }
 
-  /** Fits the design size into the page without cropping. */
   updateExperienceScale(experience: RunningExperience): void {
     this.experience = experience;
-    const width = Number(experience.configuration?.container?.width);
-    const height = Number(experience.configuration?.container?.height);
+    this.fitToPage(experience.configuration);
+    experience.updateVirtualKeyboardScale();
+  }
+
+  /** Fits the design size into the page without cropping. */
+  fitToPage(configuration: RunningExperience['configuration']): void {
+    const width = Number(configuration?.container?.width);
+    const height = Number(configuration?.container?.height);
     const { clientWidth, clientHeight } = document.body;
     this.widthRatio = width / clientWidth;
     this.heightRatio = height / clientHeight;
@@ -89,7 +94,6 @@ export class ExperienceService extends Watchable {
       this.offsetX = (clientWidth - this.scale * width) * 0.5;
       this.offsetY = 0;
     }
-    experience.updateVirtualKeyboardScale();
   }
 
   centerExperience(): void {

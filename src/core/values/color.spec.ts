@@ -17,6 +17,10 @@ describe('a solid colour', () => {
     ['rgba(255, 0, 0, 0.5)', '#7FFF0000', 'rgba(255, 0, 0, 0.5)'],
     ['rgb(1, 2, 3)', '#FFFFFFFF', 'rgba(255, 255, 255, 1)'],
     ['#12345', '#FFFFFFFF', 'rgba(255, 255, 255, 1)'],
+    ['red', '#FFFFFFFF', 'rgba(255, 255, 255, 1)'],
+    ['yellow', '#FFFFFFFF', 'rgba(255, 255, 255, 1)'],
+    ['darkblue', '#FFFFFFFF', 'rgba(255, 255, 255, 1)'],
+    ['bad', '#BBAADD', 'rgba(187, 170, 221, 1)'],
     [{ alpha: '20', red: 'ff', green: '00', blue: '0a' }, '#20FF000A', 'rgba(255, 0, 10, 0.13)'],
   ])('reads %j', (value, text, css) => {
     const color = TypeConversionService.convert(value, Color) as SolidColor;

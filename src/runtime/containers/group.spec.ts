@@ -1,3 +1,8 @@
+import {
+  ERepeatBehavior,
+  ETweeningTypes,
+  VisibilityAnimationType,
+} from '../../core/animation/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
@@ -47,6 +52,23 @@ it.each([
   poster.addSource(ElementManager.createElement(item(type)));
   await stage.clock.settle();
   expect(boxesOf(poster)).toEqual([box, box]);
+});
+
+it('makes no item larger that comes while it zooms in', async () => {
+  const record = group({ width: 700, height: 400, isShown: false }, item('No resize'));
+  const poster = await stage.add<Group>(record, PinboardContainer);
+  (poster.container as PinboardContainer).show(false, VisibilityAnimationType.Zoom, {
+    duration: 1,
+    tweeningTypes: ETweeningTypes.Linear,
+    runningCount: 1,
+    repeatBehavior: ERepeatBehavior.AutoReverse,
+    delayBeforeRepeat: 0,
+    resetAtEnd: false,
+  });
+  await stage.clock.advance(300);
+  poster.addSource(ElementManager.createElement(item('No resize')));
+  await stage.clock.settle();
+  expect(poster.getContainers().map(({ scale }) => scale)).toEqual([1, 1]);
 });
 
 it('follows its design size, but not to nothing', async () => {

@@ -1,5 +1,6 @@
 import { CollectionBehavior } from '../../behaviors/collections/collection-behavior';
 import { TapBehavior } from '../../behaviors/input/tap-behavior';
+import { AnimationService } from '../../core/animation/animation-service';
 import { Collection } from '../../core/declaration/asset';
 import { Computor } from '../../core/declaration/computor';
 import { Property } from '../../core/declaration/property';
@@ -109,12 +110,16 @@ export class Group extends FreeLayoutCollection {
     }
   }
 
-  /** Undoes the scale in which the group is drawn, unless it is zoomed away. */
+  /** Undoes the scale in which the group rests. One that is zoomed away, or on its way, rests at 1. */
   #keepOwnSize(item: GroupItemContainer): void {
     const box = this.container;
     const isUnscaled =
       box instanceof GroupItemContainer && box.type === EGroupItemResizeMode.NoResize;
-    if (box && box.scale !== 0 && !isUnscaled) {
+    if (!box || isUnscaled) {
+      return;
+    }
+    const isZooming = AnimationService.getAnimations(box, 'scale').length > 0;
+    if (!isZooming && box.scale !== 0) {
       item.scale = 1 / box.scale;
     }
   }

@@ -133,3 +133,20 @@ it('fades to an opacity, or takes it at once', async () => {
   await container.setOpacity(-1);
   expect(container.opacity).toBe(-1);
 });
+
+it('has the opacity that was set last, whatever fades', async () => {
+  const container = await hang();
+  const fading = container.setOpacity(0, {
+    duration: 2,
+    tweeningTypes: ETweeningTypes.Linear,
+    runningCount: 1,
+    repeatBehavior: ERepeatBehavior.AutoReverse,
+    delayBeforeRepeat: 0,
+    resetAtEnd: false,
+  });
+  await stage.clock.advance(500);
+  await container.setOpacity(1);
+  await stage.clock.complete(fading);
+  await stage.clock.advance(2000);
+  expect(container.opacity).toBe(1);
+});

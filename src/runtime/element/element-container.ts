@@ -272,6 +272,7 @@ export class ElementContainer extends ElementPart {
     @AnimationParameter configuration?: AnimationConfiguration | null,
   ): Promise<void> {
     if (!configuration) {
+      AnimationService.deleteConflictingAnimations(this, { opacity });
       this.opacity = opacity;
       return;
     }

@@ -60,6 +60,16 @@ async function describePicture(png: Blob): Promise<unknown[]> {
   return [width / devicePixelRatio, height / devicePixelRatio, ...colors];
 }
 
+/** The colours in the middle of the picture, at these heights in page pixels. */
+async function readColumn(png: Blob, heights: number[]): Promise<string[]> {
+  const picture = await createImageBitmap(png);
+  const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  context.drawImage(picture, 0, 0);
+  return heights.map((y) =>
+    context.getImageData(picture.width / 2, y * devicePixelRatio, 1, 1).data.join(),
+  );
+}
+
 const flagPicture = [40, 20, '255,0,0,255', '0,0,255,255'];
 
 describe('taking a snapshot', () => {
@@ -89,6 +99,24 @@ describe('taking a snapshot', () => {
     expect(await describePicture(await (await fetch(uri)).blob())).toEqual(flagPicture);
   });
 
+  it('shows a framed page once, scrolled and on its background', async () => {
+    const { view, takeSnapshot } = await showFlag();
+    const frame = document.createElement('iframe');
+    frame.style.cssText = 'display: block; width: 100%; height: 100%; border: none';
+    frame.srcdoc = `<style>html { background: lime } body { margin: 0 }</style>
+      <div style="height: 30px"></div><div style="height: 15px; background: red"></div>
+      <div style="height: 100px"></div>`;
+    const isLoaded = new Promise((resolve) => (frame.onload = resolve));
+    view.replaceChildren(frame);
+    await isLoaded;
+    frame.contentWindow!.scrollTo(0, 20);
+
+    const [uri] = (await takeSnapshot())!;
+
+    const colors = await readColumn(await (await fetch(uri)).blob(), [3, 15]);
+    expect(colors).toEqual(['0,255,0,255', '255,0,0,255']);
+  });
+
   it('keeps it as a file where the file system is open', async () => {
     const disk = useFileSystem();
 
@@ -97,6 +125,13 @@ describe('taking a snapshot', () => {
     const [[path, file]] = disk.files;
     expect(path).toMatch(/^experiences\/X1\/Snapshots\/snapshot2026-03-02_10-00-\d\d-\d{3}\.png$/);
     expect([uri, await describePicture(file)]).toEqual([`file:///data/${path}`, flagPicture]);
+  });
+
+  it('reports where the item has been moved', async () => {
+    const { flag, takeSnapshot } = await showFlag();
+    Object.assign(flag.container!, { x: 300, y: 200 });
+
+    expect((await takeSnapshot())?.slice(3, 5)).toEqual([310, 210]);
   });
 
   it('reports the current position when the configured one is a binding', async () => {

@@ -66,10 +66,10 @@ function findPosition(element: KorvelElement, container: ElementContainer): numb
   if (element.constructor === Factory.getConstructorByName('Scene')) {
     return [container.appliedWidth / 2, container.appliedHeight / 2];
   }
-  // What is configured may be a binding, and not every container has a position.
+  // Not every container has a position, and what is configured may be a binding.
   const current: ElementContainer & { x?: unknown; y?: unknown } = container;
   return (['x', 'y'] as const).map((axis) => {
-    const candidates = [element.configuration?.container?.[axis], current[axis]];
+    const candidates = [current[axis], element.configuration?.container?.[axis]];
     return Number(candidates.find(Number.isFinite) ?? 0) + offsetFromOriginal;
   });
 }

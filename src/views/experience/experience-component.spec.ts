@@ -40,6 +40,20 @@ function openView() {
   return { screen, component, outcomes, give, texts };
 }
 
+it('blurs the first scene for the size of the page', async () => {
+  const { give, screen } = openView();
+  const playing = await give(
+    experience([scene('A', [text('One', { container: { x: 960, y: 540, blur: 10 } })])]),
+  );
+  const { scale } = ExperienceService.getInstance();
+  expect(scale).not.toBe(1);
+  const [item] = (playing.currentScene!.visibleItems[0] as Layer).visibleItems;
+  expect(item.container).toMatchObject({
+    filter: expect.stringContaining(`blur(${10 * scale}px)`),
+  });
+  await screen.clock.settle();
+});
+
 it('draws both scenes while one fades into the other, and nothing stays of the way', async () => {
   const { screen, give, texts } = openView();
   const fadesTo = (name: string) => ({

@@ -27,6 +27,8 @@ const BOOK_WIDTH_PERCENTAGE_SIZE = 0.95;
 const BOOK_HEIGHT_PERCENTAGE_SIZE = 0.98;
 const ITEM_SPAN_TO_NOT_CLEAN = 2;
 const SCROLLBAR_VISIBILITY_DURATION = 2000;
+/** Milliseconds without a change after which a new size is taken to last. */
+const resizingPause = 200;
 
 /** A spread begins with an even page; the cover's with 0. */
 const toEven = (page: number) => page - (page % 2);
@@ -67,7 +69,6 @@ export class BookComponent extends AssetComponentBase<Book> implements PdfHost {
   #pages: PdfPages | undefined;
   /** In page order. */
   #pageBoxes: HTMLElement[] = [];
-  /** Fixed when the pages are built. */
   #pageSize: PageSize = { width: 0, height: 0 };
   #pageFlip: PageFlip | undefined;
   /** Whether the renderer has the pages in reverse order. */
@@ -75,16 +76,11 @@ export class BookComponent extends AssetComponentBase<Book> implements PdfHost {
   /** The model's page, as far as the renderer has been told: notifications come a frame late. */
   #knownPage = 1;
   #scrollbarTimer: ReturnType<typeof setTimeout> | undefined;
+  #resizingTimer: ReturnType<typeof setTimeout> | undefined;
 
   initPdf(pdfDoc: PdfDocument): void {
     const book = this.element;
-    const { scale } = this.experienceService;
-    const { appliedWidth = 0, appliedHeight = 0 } = book.container ?? {};
-    // Fractions of a pixel would blur the text.
-    this.#pageSize = {
-      width: Math.round(((appliedWidth * scale) / 2) * BOOK_WIDTH_PERCENTAGE_SIZE),
-      height: Math.round(appliedHeight * scale * BOOK_HEIGHT_PERCENTAGE_SIZE),
-    };
+    this.#pageSize = this.#measurePage();
     this.#pages = new PdfPages(book, pdfDoc, surroundings);
     this.#pages.resize(this.#pageSize);
     this.#pageBoxes = this.#pages.canvases.map((canvas, index) =>
@@ -105,7 +101,24 @@ export class BookComponent extends AssetComponentBase<Book> implements PdfHost {
     this.changeDetector.detectChanges();
   }
 
+  onSizeUpdated(): void {
+    clearTimeout(this.#resizingTimer);
+    this.#resizingTimer = setTimeout(() => {
+      if (this.element.containerAsAny?.isBeingManipulated) {
+        // The page under a visitor's finger must stay.
+        this.onSizeUpdated();
+      } else {
+        this.#fitPages();
+      }
+    }, resizingPause);
+  }
+
+  onShownAgain(): void {
+    this.#fitPages();
+  }
+
   cleanDisplayedPdf(): void {
+    clearTimeout(this.#resizingTimer);
     clearTimeout(this.#scrollbarTimer);
     this.element.isScrolling = false;
     this.#pageFlip?.destroy();
@@ -167,6 +180,31 @@ export class BookComponent extends AssetComponentBase<Book> implements PdfHost {
         ElementTreeUtils.isTherePointerOnElement(nativeElement, [pointer]),
       )
     );
+  }
+
+  #measurePage(): PageSize {
+    const { scale } = this.experienceService;
+    const { appliedWidth = 0, appliedHeight = 0 } = this.element.container ?? {};
+    // Fractions of a pixel would blur the text.
+    return {
+      width: Math.round(((appliedWidth * scale) / 2) * BOOK_WIDTH_PERCENTAGE_SIZE),
+      height: Math.round(appliedHeight * scale * BOOK_HEIGHT_PERCENTAGE_SIZE),
+    };
+  }
+
+  /** Lays the open book out in its present size. */
+  #fitPages(): void {
+    const size = this.#measurePage();
+    const { width, height } = this.#pageSize;
+    if (!this.#pages || (size.width === width && size.height === height)) {
+      return;
+    }
+    const book = this.element;
+    this.#pageSize = size;
+    this.#pages.resize(size);
+    book.maxScrollOffset = (this.#pages.canvases.length - 1) * size.width;
+    book.scrollOffset = width && (book.scrollOffset / width) * size.width;
+    this.#initPageFlip();
   }
 
   /** Opens the book on the current page. Page 1 stands alone in both directions. */

@@ -121,6 +121,20 @@ it('keeps its page in the other direction and in its next view', async () => {
   await untilOpen('9|8');
 });
 
+it('is laid out anew on its page when its box has got another size', async () => {
+  const book = await show(9);
+  book.goToPage(5);
+  await untilOpen('4|5');
+  const widthOfPages = () => screen.find('.flip-spread').getBoundingClientRect().width;
+  const width = widthOfPages();
+  screen.triggers.length = 0;
+  Object.assign(book.container!, { width: book.container!.width * 2, height: 400 });
+  await screen.clock.advance(300);
+  await until(() => countBitmaps() > 0);
+  expect([widthOfPages() / width, book.currentPageNumber]).toEqual([expect.closeTo(2, 1), 5]);
+  expect(screen.triggers.filter((trigger) => /Page/.test(trigger))).toEqual([]);
+});
+
 it('gives a single page a back, however often it is built', async () => {
   const book = await show(1, { showPageNumbers: true });
   await screen.remakeViews();

@@ -21,7 +21,7 @@ import { ImageButton } from './image-button';
     >
       <korvel-picture
         [element]="element"
-        [address]="element.isPressed ? element.pressedImage : element.releasedImage"
+        [address]="(element.isPressed && element.pressedImage) || element.releasedImage"
       />
       <korvel-text-subcomponent class="text" [element]="element" />
     </div>

@@ -9,7 +9,7 @@ const releasedImage = 'assets/defaultAssets/DefaultImage.png';
 it.each([
   ['assets/defaultAssets/DefaultFullGauge.png', 'DefaultFullGauge.png'],
   ['assets/gone.png', "Can't find Next"],
-  ['', ''],
+  ['', 'DefaultImage.png'],
 ])('shows "%s" while it is pressed', async (pressedImage, shown) => {
   const screen = TestScreen.open();
   await screen.show({

@@ -36,3 +36,13 @@ it('is a plain black box until it is styled, at the display scale and in every v
   await screen.remakeViews();
   expect(look()).toEqual(styled);
 });
+
+it('is outlined in the first colour of a gradient', async () => {
+  const screen = TestScreen.open();
+  const points = [new GradientPoint(0, SolidColor.SkyBlue), new GradientPoint(1, SolidColor.Black)];
+  await screen.show({
+    type: 'Rectangle',
+    properties: { outlineColor: new LinearGradient(90, null, null, points), outlineThickness: 3 },
+  });
+  expect(getComputedStyle(screen.find('.rectangle')).borderColor).toBe('rgb(131, 211, 246)');
+});

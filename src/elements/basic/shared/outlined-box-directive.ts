@@ -1,6 +1,7 @@
 import { Directive, Input } from '@angular/core';
 import type { BackgroundOutlineBehavior } from '../../../behaviors/appearance/background-outline-behavior';
 import { ExperienceService } from '../../../core/experience/experience-service';
+import { CssColorPipe } from '../../../views/shared/css-color-pipe';
 import { scaleLength } from '../../../views/shared/scale-pipe';
 
 const shadow = '1px 1px 12px #555';
@@ -10,7 +11,7 @@ const shadow = '1px 1px 12px #555';
   selector: '[outlinedBox]',
   host: {
     style: 'box-sizing: border-box; width: 100%; height: 100%; border-style: solid',
-    '[style.border-color]': 'outlinedBox.outlineColor?.toString()',
+    '[style.border-color]': 'colors.transform(outlinedBox.outlineColor, "solid")',
     '[style.border-width]': 'scale(outlinedBox.outlineThickness ?? 0)',
     '[style.border-radius]': 'isEllipse ? "50%" : scale(outlinedBox.radius)',
     '[style.--inner-radius]': 'scale(innerRadius)',
@@ -21,6 +22,7 @@ export class OutlinedBoxDirective {
   @Input({ required: true }) outlinedBox!: Partial<BackgroundOutlineBehavior>;
   @Input() isEllipse = false;
 
+  protected readonly colors = new CssColorPipe();
   protected readonly shadow = shadow;
 
   /** For what lines the outline from inside: with the outer radius it would leave gaps in the corners. */

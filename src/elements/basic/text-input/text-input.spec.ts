@@ -1,3 +1,4 @@
+import { GradientPoint, LinearGradient, SolidColor } from '../../../core/values/color';
 import { TestScreen } from '../../../testing/test-screen';
 import type { TextInputModel } from './text-input';
 import './text-input-component';
@@ -35,6 +36,27 @@ it('replaces its text, outlasts a lost focus and a new view, and ends with Escap
   expect(course()).toEqual(['StartEditing', 'EnterKeyPressed', 'StopEditing', 'TextValidated']);
 });
 
+it.each([
+  ['<button>Go</button>', 'button', true],
+  ['<input>', 'input', false],
+  ['<div contenteditable></div>', 'div', false],
+])(
+  'after a tap in a framed page with %s, has the focus again: %s, %s',
+  async (html, tapped, isBack) => {
+    await startEdit();
+    const frame = document.createElement('iframe');
+    const isLoaded = new Promise((resolve) => (frame.onload = resolve));
+    frame.srcdoc = html;
+    screen.page.append(frame);
+    onTestFinished(() => frame.remove());
+    await isLoaded;
+    frame.contentDocument!.querySelector<HTMLElement>(tapped)!.focus();
+    await screen.clock.advance(10);
+    await screen.clock.settle();
+    expect(document.activeElement === field()).toBe(isBack);
+  },
+);
+
 it('ends its edit when it is hidden', async () => {
   const input = await startEdit();
   input.container!.isShown.localValue = false;
@@ -51,4 +73,15 @@ it('shows a text that an action sets while nothing around it is drawn again', as
   input.emptyField();
   await screen.clock.settle();
   expect(field().value).toBe('');
+});
+
+it('writes in the first colour of a gradient, also after another colour', async () => {
+  screen = TestScreen.open();
+  const input = await screen.show<TextInputModel>({ type: 'TextInput' });
+  const points = [new GradientPoint(0, SolidColor.SkyBlue), new GradientPoint(1, SolidColor.Black)];
+  input.fontColor = new LinearGradient(90, null, null, points);
+  input.caretColor = input.fontColor;
+  await screen.clock.settle();
+  const { color, caretColor } = getComputedStyle(field());
+  expect([color, caretColor]).toEqual(['rgb(131, 211, 246)', 'rgb(131, 211, 246)']);
 });

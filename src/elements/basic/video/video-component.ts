@@ -154,7 +154,10 @@ export class VideoComponent extends MediaComponentBase<Video> {
 
   private _changeVisibilityControls(location: ELocationForControlVisibility): void {
     if (location !== ELocationForControlVisibility.Bar) {
-      const hides = location === ELocationForControlVisibility.PlayableState && this.isPlaying;
+      const hides =
+        location === ELocationForControlVisibility.PlayableState &&
+        this.isPlaying &&
+        this.hidesControls;
       this.element.raiseControlsVisibilityChangedEvent(!hides);
     }
   }

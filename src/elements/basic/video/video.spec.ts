@@ -197,3 +197,10 @@ it('falls silent with its view, and shows the same in the next one', async () =>
   await untilShown('blue');
   await until(() => screen.findAll('korvel-play-button').length === 1);
 });
+
+it('keeps its bar when it plays by itself and is always to show it', async () => {
+  await show({ isAutoplay: true, showControlsBehavior: 'Always' });
+  await until(() => !media().paused);
+  await screen.clock.advance(10_000);
+  expect(screen.findAll('korvel-media-controls button.pause')).toHaveLength(1);
+});

@@ -13,7 +13,7 @@ import { CssColorPipe } from '../../../views/shared/css-color-pipe';
     '[style.height.px]': '(outlinedBox.container?.appliedHeight ?? 0) * experience.scale',
     '[style.border-radius.px]': 'outlinedBox.radius * experience.scale',
     '[style.border-width.px]': 'borderWidthOf(outlinedBox)',
-    '[style.border-color]': 'colors.transform(outlinedBox.outlineColor)',
+    '[style.border-color]': 'colors.transform(outlinedBox.outlineColor, "solid")',
     '[style.background]': 'colors.transform(outlinedBox.backgroundColor)',
   },
 })

@@ -3,7 +3,6 @@ import { YouTubePlayerAdapter } from '../../../behaviors/media/youtube-player-ad
 import { EPlayableState } from '../../../behaviors/shared/enumerations';
 import { LogLevel } from '../../../core/logging/log-level';
 import { LoggerService } from '../../../core/logging/logger-service';
-import { Time } from '../../../core/values/time';
 import { Subscriptions } from '../../../views/base/subscriptions';
 import { EPlayerState, EmbeddedPlayer } from './embedded-player';
 import { FrameReports } from './frame-reports';
@@ -124,7 +123,7 @@ export class Playback {
 
   #onPlaying(): void {
     const { video } = this;
-    video.duration = Time.fromSeconds(this.#player.getDuration());
+    video.learnDuration(this.#player.getDuration());
     this.#resetRecovery();
     if (!this.#ignoresNextPlaying && !this.#isPlaying) {
       video.setPlayedFromUserActivity(true);
@@ -138,6 +137,10 @@ export class Playback {
     const { video } = this;
     this.#resetRecovery();
     if (!this.#ignoresNextPaused && video.playableState !== EPlayableState.PAUSED) {
+      if (this.#isPlaying) {
+        // Reported late, after a stop or the end, a pause is no place to go on from.
+        video._shouldPlayFromZero = false;
+      }
       video.playableState = EPlayableState.PAUSED;
       video.raisePauseRequested();
     }

@@ -93,6 +93,20 @@ it("follows what a visitor does with the service's own controls", async () => {
 });
 
 it.for([
+  ['where the visitor has paused it', (_video: YouTubeModel) => {}, undefined],
+  ['at its start after a stop', (video: YouTubeModel) => video.stop(), 0],
+] as const)('goes on %s, when the pause is reported', async ([, act, start]) => {
+  const { video, report } = await open();
+  video.play();
+  report(1);
+  act(video);
+  report(2);
+  const seek = vi.spyOn(video.playableElement!, 'setCurrentTime');
+  video.play();
+  expect(seek.mock.lastCall?.[0]).toBe(start);
+});
+
+it.for([
   [[], 'Stopped'],
   [[1], 'Playing'],
 ] as const)('tries a refused play again, then muted; after %j it is %s', async ([states, end]) => {
