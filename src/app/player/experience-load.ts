@@ -15,6 +15,7 @@ import { toPathSegment } from '../../core/utils/path-segment';
 import type { ConversionSettings } from '../../loading/conversion/conversion';
 import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import type { StoredFile } from '../../loading/conversion/stored-experience';
+import { finishUpdates } from '../../loading/download/arrived-updates';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
 import { FetchService } from '../../loading/fetch/fetch-service';
 import { bypassServiceWorker } from '../../loading/fetch/network';
@@ -135,6 +136,7 @@ export class ExperienceLoad {
   }
 
   private async readFromCache(id: string): Promise<ObtainedExperience> {
+    await finishUpdates(id);
     const [record, converted] = await Promise.all([
       this.readRecord(id),
       this.database.convertedKVX.get(id),

@@ -3,7 +3,7 @@ import type { PositionMap } from '../declaration/metadata-store';
 import type { AnyFunction } from '../declaration/parameters';
 import { InternalProperty } from '../declaration/property';
 import { PTAInjector } from '../declaration/pta-injector';
-import { resultOf } from '../observation/propagating-property';
+import { resultOf } from '../observation/result-of';
 import { Watchable } from '../observation/watchable';
 import { TypeConversionService } from '../values/type-conversion-service';
 import type { ValueType } from '../values/value-type';

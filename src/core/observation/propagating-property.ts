@@ -101,8 +101,3 @@ export class PropagatingProperty<T = any> extends Watchable {
     }
   }
 }
-
-/** What has become of the value, where it is that of another object's property. */
-export function resultOf(value: unknown): unknown {
-  return value instanceof PropagatingProperty ? value.resultingValue : value;
-}

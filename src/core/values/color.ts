@@ -280,11 +280,7 @@ export class RadialGradient extends Color {
 const colorKinds = [SolidColor, LinearGradient, RadialGradient] as const;
 
 export function canConvertColorTo(type: ValueType): boolean {
-  return type === String || isColorType(type);
-}
-
-export function isColorType(type: ValueType): boolean {
-  return type === Color || (colorKinds as readonly ValueType[]).includes(type);
+  return type === String || type === Color || (colorKinds as readonly ValueType[]).includes(type);
 }
 
 export function canConvertColorFrom(value: unknown): boolean {
@@ -308,11 +304,6 @@ export function rgba2hex(text: string): string {
 
 export function isValidColorHexaCode(text: string): boolean {
   return /^#[\da-f]{6}([\da-f]{2})?/i.test(text);
-}
-
-/** Whether the text is written in one of the forms that `SolidColor` reads by its digits. */
-export function isHexadecimalColor(text: string): boolean {
-  return /^#?([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i.test(text);
 }
 
 function hexadecimalPair(channel: number): string {

@@ -4,8 +4,6 @@ import {
   canConvertColorFrom,
   canConvertColorTo,
   convertToColor,
-  isColorType,
-  isHexadecimalColor,
   isValidColorHexaCode,
   rgba2hex,
 } from './color';
@@ -104,13 +102,16 @@ function isConvertible(value: unknown): value is ConvertibleValue {
   return typeof canConvertTo === 'function' && typeof convertTo === 'function';
 }
 
+/** The forms of colours that `SolidColor` reads by their digits. */
+const colorDigits = /^#?([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i;
+
 /**
  * Whether a text from outside says something in that type. The empty one says nothing, and colours that
  * only CSS reads, such as "red", reach it as they are.
  */
 function isReadable(data: unknown, type: ValueType): boolean {
   return (
-    typeof data === 'string' && data !== '' && (!isColorType(type) || isHexadecimalColor(data))
+    typeof data === 'string' && data !== '' && (!canConvertColorTo(type) || colorDigits.test(data))
   );
 }
 

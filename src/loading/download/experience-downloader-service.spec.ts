@@ -8,6 +8,7 @@ import { EExperienceKind } from '../../core/storage/experience-kind';
 import { useDevice } from '../../testing/stand-ins/device';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
+import { breakOff } from '../../testing/stand-ins/web-server';
 import { FetchService } from '../fetch/fetch-service';
 import type { DownloadProgressReport } from './download-progress';
 import { ExperienceDownloaderService as Downloader } from './experience-downloader-service';
@@ -125,6 +126,14 @@ const fillCacheBefore = (name: string) => () => {
   });
 };
 
+const fillDisk = () => {
+  vi.spyOn(useFileSystem(), 'writeFile').mockRejectedValue(new Error('ENOSPC'));
+};
+const breakOffOnDisk = () => {
+  useFileSystem();
+  cloud.server.files[cloud.urlOf('b.png')] = breakOff;
+};
+
 it.each([
   [
     'the device is offline',
@@ -135,8 +144,10 @@ it.each([
   ['the stored file is forbidden', 20408, refuse('kvx.json', 403)],
   ['the stored file is missing', 20405, refuse('kvx.json', 404)],
   ['a resource is forbidden', 20405, refuse('Files/a.png', 403)],
-  ['the stored file does not fit', 20410, fillCacheBefore('kvx.json')],
-  ['a resource does not fit', 20410, fillCacheBefore('b.png')],
+  ['the stored file does not fit', 20405, fillCacheBefore('kvx.json')],
+  ['a resource does not fit', 20405, fillCacheBefore('b.png')],
+  ['a file does not fit on the disk', 20405, fillDisk],
+  ['the network breaks a write off', 20410, breakOffOnDisk],
 ])('records nothing when %s, and fails with %i', async (_, code, arrange) => {
   arrange();
   await expect(cloud.download()).rejects.toMatchObject({ code });

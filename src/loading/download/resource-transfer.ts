@@ -1,12 +1,13 @@
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
+import { createStorageFailure } from '../fetch/storage-failure';
 import type { ProgressListener } from '../fetch/watched-body';
 import { getDownloadBudget, maxParallelDownloads } from './download-budget';
-import type { ResourceDownloadItem } from './download-items';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
@@ -18,17 +19,17 @@ interface Transfer {
   onProgress?: DownloadProgressListener;
 }
 
-/** Fetches the files into the cache, and gives those that have arrived. */
+/** Fetches the files into the cache, and gives the addresses of those that have arrived. */
 export async function transferResources(
   items: readonly ResourceDownloadItem[],
   transfer: Transfer,
-): Promise<Set<ResourceDownloadItem>> {
+): Promise<string[]> {
   const { experienceId, cache, signal } = transfer;
-  const arrived = new Set<ResourceDownloadItem>();
+  const arrived: string[] = [];
   const getListener = trackProgress(items, transfer.onProgress);
   const fetchItem = async (item: ResourceDownloadItem) => {
     if (await fetchResource(item.url, transfer, getListener(item))) {
-      arrived.add(item);
+      arrived.push(item.url);
     }
   };
 
@@ -66,7 +67,7 @@ async function fetchResource(
   };
   try {
     if (!(await limitSilence(cancellation, download))) {
-      throw new Error(`Fail to store '${url}'`);
+      throw createStorageFailure();
     }
     return true;
   } catch (error) {
@@ -77,6 +78,7 @@ async function fetchResource(
   }
 }
 
+/** By the server or by the device, while the network does its work. */
 export function isRefusedFile(error: unknown): boolean {
   return error instanceof PlayerError && error.code === ErrorCode.FetchDownloadFileError_20503;
 }

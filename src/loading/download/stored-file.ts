@@ -5,6 +5,7 @@ import type { StoredFile } from '../conversion/stored-experience';
 import { isStoringAllowed } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker, type FetchInit } from '../fetch/network';
+import { createStorageFailure } from '../fetch/storage-failure';
 import { watchBody } from '../fetch/watched-body';
 import { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
@@ -44,7 +45,9 @@ export async function fetchJsonFile(
   const json = JSON.parse(text) as StoredFile;
   if (useCache && isStoringAllowed(cache.options)) {
     await beforeKeeping?.(json, jsonUrl, cache);
-    await cache.putJson(jsonUrl, text);
+    await cache.putJson(jsonUrl, text).catch((failure: unknown) => {
+      throw createStorageFailure(failure);
+    });
   }
   return { json, jsonUrl };
 }

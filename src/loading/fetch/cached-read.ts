@@ -14,6 +14,7 @@ import {
   isStoringAllowed,
 } from './fetch-options';
 import { fetchFromNetwork, type FetchInit, isCancellation, reportArrival } from './network';
+import { createStorageFailure } from './storage-failure';
 import {
   fetchFromCache,
   getFileFromCache,
@@ -121,7 +122,9 @@ export class CachedRead {
     const key = getCacheKey(url, options);
     let uri = key;
     if (EnvironmentService.isFileSystemEnabled() && !options.useCacheAPI) {
-      uri = await this.store(response, writeFile);
+      uri = await this.store(response, writeFile).catch((failure: unknown) => {
+        throw failure instanceof NetworkFailure ? failure : createStorageFailure(failure);
+      });
     } else if (!(await this.put(response, `Fail to cache file '${key}' in Cache API`))) {
       return null;
     }

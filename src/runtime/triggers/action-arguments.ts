@@ -3,7 +3,7 @@ import { MetadataService } from '../../core/declaration/metadata-service';
 import type { Class, PositionMap } from '../../core/declaration/metadata-store';
 import type { ActionConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
-import { resultOf } from '../../core/observation/propagating-property';
+import { resultOf } from '../../core/observation/result-of';
 import { isPlainRecord } from '../../core/utils/is-plain-record';
 import { StringUtils } from '../../core/utils/string-utils';
 import { Color } from '../../core/values/color';

@@ -9,6 +9,7 @@ import { Time } from '../../core/values/time';
 import { recordLog } from '../../testing/recorded-log';
 import { TestActor } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
+import { InterfaceAssetElement } from '../interface-assets/interface-asset-element';
 
 class Movement {
   @Property({ type: Time, onlyMetadatas: true }) duration?: Time;
@@ -48,6 +49,12 @@ class Receiver extends TestActor {
   receiveAll(...values: unknown[]): void {
     this.received = values;
   }
+}
+
+@Asset({ name: 'TestMachine' })
+class Machine extends InterfaceAssetElement {
+  static override readonly className: string = 'Machine';
+  @Property({ type: String }) mood?: string;
 }
 
 let stage: TestStage;
@@ -116,6 +123,29 @@ it('sets a property of what stands directly in the experience, unless it is read
       `Trying to call a set on a read-only property ${name}. Denied !`,
     ]),
   );
+});
+
+it('sets a property of an interface asset, but never the sheet that its lists show', async () => {
+  const log = recordLog();
+  const experience = await stage.add<TestActor>({ type: 'TestActor' });
+  const service = ExperienceService.getInstance();
+  service.experience = experience as never;
+  const machine = await stage.add<Machine>({ type: 'TestMachine', korvelId: 2 });
+  machine.parent = experience;
+  const target = 'player://experience/2/';
+  const action = { name: 'setMood', parameters: { value: 5 }, target };
+  receiver.internalTriggers = [{ trigger: 'Tapped', actions: [action] }];
+  for (const type of ['TestMachine', 'Excel']) {
+    machine.type = type;
+    machine.mood = '';
+    receiver.raiseTapped();
+    await stage.clock.settle();
+    expect(machine.mood).toBe(type === 'Excel' ? '' : '5');
+  }
+  service.reset();
+  expect(log.map(({ args }) => args[1])).toEqual([
+    'Trying to call a set on a read-only property mood. Denied !',
+  ]);
 });
 
 it('sets a property after a delay although the element that asked for it has gone', async () => {

@@ -1,9 +1,13 @@
+import { BindingService } from '../../core/binding/binding-service';
 import { type ElementLike, isElement } from '../../core/declaration/brands';
 import { EElementState } from '../../core/declaration/element-state';
+import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { MetadataService } from '../../core/declaration/metadata-service';
+import { isBindingConfiguration } from '../../core/element-json/guards';
 import type { ActionConfiguration } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
 import { LoggerService } from '../../core/logging/logger-service';
+import { isPresent } from '../../core/utils/is-present';
 import { StringUtils } from '../../core/utils/string-utils';
 import type { ValueType } from '../../core/values/value-type';
 import { resolveParameter } from './action-arguments';
@@ -11,16 +15,20 @@ import type { RaisedEvent } from './raised-event';
 
 const prefix = 'set';
 
+/** Whoever sets the sheet of such an asset would write to one while its lists show another. */
+const typesWithFixedProperties = new Set(['Excel', 'HCMSBase']);
+
 /**
  * Scenes, layers and interface assets take every property that can be written as an action too: "set" and
  * the property's name, with the one parameter `value`. Gives nothing for any other action.
  */
 export async function prepareAssignment(
-  element: unknown,
+  target: unknown,
   action: ActionConfiguration,
   event: RaisedEvent,
 ): Promise<(() => void) | undefined> {
   const { name, parameters } = action;
+  const element = isElement(target) ? target : findInterfaceAsset(action);
   if (!isPartOfExperience(element) || !hasFormOfAssignment(action)) {
     return undefined;
   }
@@ -30,7 +38,8 @@ export async function prepareAssignment(
     (candidate) => candidate in members && typeof members[candidate] !== 'function',
   );
   const metadata = MetadataService.fetchMetadatasFromInstance(element)[property ?? givenName];
-  if (property === undefined || metadata?.['kv:readOnly']) {
+  const isFixed = metadata?.['kv:readOnly'] || typesWithFixedProperties.has(element.type ?? '');
+  if (property === undefined || isFixed) {
     LoggerService.warn(
       'TriggerActionEngine',
       `Trying to call a set on a read-only property ${property ?? givenName}. Denied !`,
@@ -48,6 +57,16 @@ export async function prepareAssignment(
 
 export function hasFormOfAssignment({ name, parameters }: ActionConfiguration): boolean {
   return Object.keys(parameters ?? {}).join() === 'value' && name.startsWith(prefix);
+}
+
+/** A binding that names an interface asset gives its data, or nothing, since actions belong to that. */
+function findInterfaceAsset({ target }: ActionConfiguration): unknown {
+  const binding = BindingService.parseConfiguration(target);
+  return isBindingConfiguration(binding) &&
+    binding.sourcePropertyPath === '' &&
+    isPresent(binding.sourceId)
+    ? IdentifiableService.getConfigurable(binding.sourceId)
+    : null;
 }
 
 function isPartOfExperience(element: unknown): element is ElementLike {
