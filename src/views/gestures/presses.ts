@@ -13,6 +13,7 @@ interface Press {
   end?: number;
   /** Whether a click may still come of it. */
   isAlive: boolean;
+  isCancelled?: boolean;
 }
 
 /** Milliseconds from the release of a finger to the latest click that the browser makes of it. */
@@ -30,11 +31,20 @@ const presses = new Map<number, Press>();
  */
 export function cancelPress(pointerId: number): void {
   const press = presses.get(pointerId);
-  if (press) {
+  if (press && !press.isCancelled) {
     press.isAlive = false;
+    press.isCancelled = true;
     const { pointerType } = press;
     const init = { bubbles: true, composed: true, pointerId, pointerType };
     press.node.deref()?.dispatchEvent(new PointerEvent('presscancel', init));
+  }
+}
+
+/** For what a pointer moves around the node that it has pressed. Below the tolerance it still presses. */
+export function cancelMovedPress({ pointerId, clientX, clientY }: PointerEvent): void {
+  const press = presses.get(pointerId);
+  if (press && Math.hypot(clientX - press.x, clientY - press.y) >= tapTolerance) {
+    cancelPress(pointerId);
   }
 }
 
