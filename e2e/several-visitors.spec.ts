@@ -16,12 +16,16 @@ const place = (x: number, y: number, width = 300, height = 200) => ({
   height,
 });
 
-const leaveToTouch = scene(
+const welcome = scene(
   'Welcome',
   [
     asset('Image', 'Photo', {
       ...place(120, 120, 200),
       properties: { source: source('photo.svg') },
+    }),
+    text('Flip', {
+      ...place(1100, 600, 200, 60),
+      attachments: [on('Tapped', action('rotate', undefined, { duration: 0.1 }))],
     }),
   ],
   { attachments: [on('Tapped', goTo('Table'))] },
@@ -75,82 +79,89 @@ function layTable(site: string) {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-it('lets her press everything while another finger rests on a picture', async ({
-  page,
-  play,
-  touch,
-  address,
-}) => {
-  await serveTiles(page);
-  const fetched: string[] = [];
-  await page.context().route(/\/site\/door$/, (route) => {
-    fetched.push(route.request().method());
-    return route.fulfill({ contentType: 'text/html', body: '<h1>Door</h1>' });
-  });
-  await play(experience([leaveToTouch, layTable(`${address}site/door`)]), files);
-  const tap = (target: Parameters<typeof touch.tap>[0]) => touch.tap(target, 1);
-  await touch.press(page.locator('korvel-image'));
-  await tap({ x: 640, y: 360 });
-  await page.frameLocator('iframe').getByText('Door').waitFor();
-  await touch.release();
+it.for([
+  ['upright', false],
+  ['flipped', true],
+] as const)(
+  'lets her press everything on the %s screen while another finger rests on a picture',
+  async ([, isFlipped], { page, play, touch, address }) => {
+    /** A place of the experience. */
+    const at = (x: number, y: number) => (isFlipped ? { x: 1280 - x, y: 720 - y } : { x, y });
+    await serveTiles(page);
+    const fetched: string[] = [];
+    await page.context().route(/\/site\/door$/, (route) => {
+      fetched.push(route.request().method());
+      return route.fulfill({ contentType: 'text/html', body: '<h1>Door</h1>' });
+    });
+    await play(experience([welcome, layTable(`${address}site/door`)]), files);
+    const tap = (target: Parameters<typeof touch.tap>[0]) => touch.tap(target, 1);
+    if (isFlipped) {
+      await tap(page.getByText('Flip'));
+      await page.locator('[style*="rotate(180deg)"]').first().waitFor();
+    }
+    await touch.press(page.locator('korvel-image'));
+    await tap(at(640, 360));
+    await page.frameLocator('iframe').getByText('Door').waitFor();
+    await touch.release();
 
-  await touch.press(page.locator('korvel-image'));
-  await tap(page.getByText('Note'));
-  await tap(button(page, 'Pin'));
-  await page.getByRole('button', { name: 'Pin', pressed: true }).waitFor();
-  await tap(button(page, 'Close'));
-  await page.getByText('Note').waitFor({ state: 'hidden' });
+    await touch.press(page.locator('korvel-image'));
+    await tap(page.getByText('Note'));
+    await tap(button(page, 'Pin'));
+    await page.getByRole('button', { name: 'Pin', pressed: true }).waitFor();
+    await tap(button(page, 'Close'));
+    await page.getByText('Note').waitFor({ state: 'hidden' });
 
-  const film = page.locator('video');
-  const isPaused = () => film.evaluate((video: HTMLVideoElement) => video.paused);
-  await tap(page.getByAltText('play'));
-  await expect.poll(isPaused).toBe(false);
-  await tap(button(page, 'Volume'));
-  await page.locator('.pop-up.shown').waitFor();
-  await tap(button(page, 'Pause'));
-  await expect.poll(isPaused).toBe(true);
-  await tap(button(page, 'Export'));
-  await page.getByRole('button', { name: 'Export', pressed: true }).waitFor();
+    const film = page.locator('video');
+    const isPaused = () => film.evaluate((video: HTMLVideoElement) => video.paused);
+    await tap(page.getByAltText('play'));
+    await expect.poll(isPaused).toBe(false);
+    await tap(button(page, 'Volume'));
+    await page.locator('.pop-up.shown').waitFor();
+    await tap(button(page, 'Pause'));
+    await expect.poll(isPaused).toBe(true);
+    await tap(button(page, 'Export'));
+    await page.getByRole('button', { name: 'Export', pressed: true }).waitFor();
 
-  const leaves = page.locator('korvel-document');
-  await tap(leaves.getByLabel('Next'));
-  await tap(leaves.getByLabel('Next'));
-  await expect.poll(() => leaves.getByLabel('Previous').isEnabled()).toBe(true);
+    const leaves = page.locator('korvel-document');
+    await tap(leaves.getByLabel('Next'));
+    await tap(leaves.getByLabel('Next'));
+    await expect.poll(() => leaves.getByLabel('Previous').isEnabled()).toBe(true);
 
-  await expectPage(page, { x: 1210, y: 420 }, 1);
-  await tap({ x: 1250, y: 420 });
-  await expectPage(page, { x: 1090, y: 420 }, 2);
+    await expectPage(page, at(1210, 420), 1);
+    await tap(at(1250, 420));
+    await expectPage(page, at(1090, 420), 2);
 
-  const readScroll = () =>
-    page
-      .locator('korvel-text .textContainer')
-      .evaluateAll((texts) => Math.max(...texts.map(({ scrollTop }) => scrollTop)));
-  await touch.press({ x: 480, y: 650 }, 1);
-  await touch.move({ x: 480, y: 550 }, 1);
-  await expect.poll(readScroll).toBeGreaterThan(50);
-  await touch.release(1);
+    const readScroll = () =>
+      page
+        .locator('korvel-text .textContainer')
+        .evaluateAll((texts) => Math.max(...texts.map(({ scrollTop }) => scrollTop)));
+    await touch.press(at(480, 650), 1);
+    await touch.move(at(480, 550), 1);
+    await expect.poll(readScroll).toBeGreaterThan(50);
+    await touch.release(1);
 
-  const loads = fetched.length;
-  await tap(button(page, 'Reload'));
-  await expect.poll(() => fetched.length).toBeGreaterThan(loads);
-  const opened = page.context().waitForEvent('page');
-  await tap(page.getByText('Read on'));
-  await (await opened).close();
+    const loads = fetched.length;
+    await tap(button(page, 'Reload'));
+    await expect.poll(() => fetched.length).toBeGreaterThan(loads);
+    const opened = page.context().waitForEvent('page');
+    await tap(page.getByText('Read on'));
+    await (await opened).close();
 
-  await tap(page.locator('korvel-text-input'));
-  await page.keyboard.type('Ada');
-  await tap(page.getByLabel('Address'));
-  await page.keyboard.press('End');
-  await page.keyboard.type('#end');
-  await tap(button(page, 'Reload'));
-  await expect.poll(() => page.locator('iframe').getAttribute('src')).toMatch(/#end$/);
+    await tap(page.locator('korvel-text-input'));
+    await page.keyboard.type('Ada');
+    await tap(page.getByLabel('Address'));
+    await page.keyboard.press('End');
+    await page.keyboard.type('#end');
+    await tap(button(page, 'Reload'));
+    await expect.poll(() => page.locator('iframe').getAttribute('src')).toMatch(/#end$/);
 
-  const pin = page.locator('korvel-text', { hasText: 'Pin' });
-  await tap(pin);
-  await expect.poll(() => pin.count()).toBe(2);
-  await touch.release();
-  expect(await page.locator('textarea').inputValue()).toBe('Ada');
-});
+    const pin = page.locator('korvel-text', { hasText: 'Pin' });
+    await tap(pin);
+    await expect.poll(() => pin.count()).toBe(2);
+    await touch.release();
+    expect(await page.locator('textarea').inputValue()).toBe('Ada');
+  },
+);
 
 /** From 0 to 1, the same numbers in every run. */
 function randomNumbers(seed: number) {
