@@ -160,6 +160,11 @@ it.for([
     await expect.poll(() => pin.count()).toBe(2);
     await touch.release();
     expect(await page.locator('textarea').inputValue()).toBe('Ada');
+
+    // Alone on the screen, her finger also sends the events of a mouse, after it has selected the whole text.
+    await touch.tap(page.locator('korvel-text-input'));
+    await page.keyboard.type('Eve');
+    expect(await page.locator('textarea').inputValue()).toBe('Eve');
   },
 );
 
