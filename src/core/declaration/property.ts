@@ -4,6 +4,8 @@ import { isPresent } from '../utils/is-present';
 import { isSameValue } from '../utils/same-value';
 import { TypeConversionService } from '../values/type-conversion-service';
 import type { ValueType } from '../values/value-type';
+import { isContainer, isElement } from './brands';
+import { createDefault } from './declared-default';
 import { type Stored, isQuiet, storageKey } from './member-storage';
 import { defineMetadata } from './metadata-store';
 
@@ -135,11 +137,27 @@ function defineObservableProperty(target: object, member: string, options: Prope
   const key = storageKey(member);
   const notifiedName = notifiedNameOf(member);
   const { type, minValue, maxValue, propagatingMethod, affectRendering = true } = options;
+  const hasDefault = isPresent(options.defaultValue);
+
+  const prepare = (owner: Owner, value: unknown) =>
+    clampNumber(
+      type ? TypeConversionService.convert(value, type, owner) : value,
+      minValue,
+      maxValue,
+    );
+  const createStored = (owner: Owner, value: unknown) =>
+    propagatingMethod
+      ? new PropagatingProperty(owner, notifiedName, value, propagatingMethod)
+      : value;
 
   defineAccessor(
     target,
     member,
     function (this: Owner) {
+      if (hasDefault && this[key] === undefined && readsDefaults(this, key)) {
+        const value = prepare(this, createDefault(options.defaultValue, this));
+        this[key] = createStored(this, value);
+      }
       return this[key];
     },
     function (this: Owner, received: unknown) {
@@ -148,11 +166,7 @@ function defineObservableProperty(target: object, member: string, options: Prope
         received instanceof PropagatingProperty
           ? received[propagatingMethod ? 'localValue' : 'resultingValue']
           : received;
-      const value = clampNumber(
-        type ? TypeConversionService.convert(given, type, this) : given,
-        minValue,
-        maxValue,
-      );
+      const value = prepare(this, given);
       const stored = this[key];
       if (isSameValue(stored, value) && (stored !== undefined || Object.hasOwn(this, key))) {
         return;
@@ -162,8 +176,8 @@ function defineObservableProperty(target: object, member: string, options: Prope
       if (stored instanceof PropagatingProperty) {
         stored.localValue = value;
       } else {
-        if (propagatingMethod && !Object.hasOwn(this, key)) {
-          notified = new PropagatingProperty(this, notifiedName, value, propagatingMethod);
+        if (!Object.hasOwn(this, key)) {
+          notified = createStored(this, value);
         }
         this[key] = notified;
       }
@@ -176,6 +190,14 @@ function defineObservableProperty(target: object, member: string, options: Prope
       }
     },
   );
+}
+
+/**
+ * Elements and their containers are given their defaults when they are set up. Behaviours are built once on
+ * trial, and whatever is stored then would become the value of every element.
+ */
+function readsDefaults(owner: Owner, key: symbol): boolean {
+  return !isQuiet() && !Object.hasOwn(owner, key) && !isElement(owner) && !isContainer(owner);
 }
 
 function defineAccessor(
