@@ -139,12 +139,6 @@ function defineObservableProperty(target: object, member: string, options: Prope
   const { type, minValue, maxValue, propagatingMethod, affectRendering = true } = options;
   const hasDefault = isPresent(options.defaultValue);
 
-  const prepare = (owner: Owner, value: unknown) =>
-    clampNumber(
-      type ? TypeConversionService.convert(value, type, owner) : value,
-      minValue,
-      maxValue,
-    );
   const createStored = (owner: Owner, value: unknown) =>
     propagatingMethod
       ? new PropagatingProperty(owner, notifiedName, value, propagatingMethod)
@@ -154,19 +148,25 @@ function defineObservableProperty(target: object, member: string, options: Prope
     target,
     member,
     function (this: Owner) {
-      if (hasDefault && this[key] === undefined && readsDefaults(this, key)) {
-        const value = prepare(this, createDefault(options.defaultValue, this));
-        this[key] = createStored(this, value);
+      const stored = this[key];
+      if (stored !== undefined || !hasDefault || !readsDefaults(this, key)) {
+        return stored;
       }
-      return this[key];
+      const value = createDefault(options.defaultValue, this);
+      const converted = type ? TypeConversionService.convert(value, type, this) : value;
+      return (this[key] = createStored(this, clampNumber(converted, minValue, maxValue)));
     },
-    function (this: Owner, received: unknown) {
-      // The property of another object stays that object's.
-      const given =
-        received instanceof PropagatingProperty
-          ? received[propagatingMethod ? 'localValue' : 'resultingValue']
-          : received;
-      const value = prepare(this, given);
+    function (this: Owner, given: unknown) {
+      let value = given;
+      if (typeof given === 'object' && given instanceof PropagatingProperty) {
+        // The property of another object stays that object's.
+        value = propagatingMethod ? given.localValue : given.resultingValue;
+      }
+      value = clampNumber(
+        type ? TypeConversionService.convert(value, type, this) : value,
+        minValue,
+        maxValue,
+      );
       const stored = this[key];
       if (isSameValue(stored, value) && (stored !== undefined || Object.hasOwn(this, key))) {
         return;
@@ -176,7 +176,7 @@ function defineObservableProperty(target: object, member: string, options: Prope
       if (stored instanceof PropagatingProperty) {
         stored.localValue = value;
       } else {
-        if (!Object.hasOwn(this, key)) {
+        if (propagatingMethod && !Object.hasOwn(this, key)) {
           notified = createStored(this, value);
         }
         this[key] = notified;
