@@ -113,10 +113,14 @@ export class ExperiencesManager {
     const { name } = entry.experienceInfo;
     const address = createPlayerAddress(experienceId, EnvironmentService.getUrlParams(), jobId);
     if (isPlaying(entry)) {
-      const message = `Latest version of '${name}' was already playing`;
-      await PlayerAgentClient.sendEvent('playingExperience', message, 0);
+      const eventMessage = `Latest version of '${name}' was already playing`;
+      await PlayerAgentClient.sendEvent({ eventName: 'playingExperience', eventMessage });
     } else if (!(await this.navigate(address))) {
-      await PlayerAgentClient.sendEvent('playExperienceFailed', name, -1);
+      await PlayerAgentClient.sendEvent({
+        eventName: 'playExperienceFailed',
+        eventMessage: name,
+        eventCode: -1,
+      });
     }
   }
 

@@ -3,8 +3,10 @@ import type { Trouble } from '../../../../dev/cloud/troubles';
 import { AgentActionType } from '../../../core/cloud/agent-action-type';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { PlayerEnvironment } from '../../../core/environment/player-environment';
+import { SystemInfoService } from '../../../core/platform/system-info-service';
 import { EExperienceKind } from '../../../core/storage/experience-kind';
 import type { StoredFile } from '../../../loading/conversion/stored-experience';
+import { recordLog } from '../../../testing/recorded-log';
 import { useStandInCloud } from '../../../testing/stand-ins/stand-in-cloud';
 import { TestClock } from '../../../testing/test-clock';
 import { TestWorker } from '../../../testing/test-worker';
@@ -164,6 +166,24 @@ it('lets requests wait ten seconds for a slow renewal, which restores share', as
   await worker.settle();
   expect(await list()).toMatchObject(listed);
   expect(renewals()).toHaveLength(1);
+});
+
+it('counts a stored session before the device knows itself, and renews it afterwards', async () => {
+  recordLog();
+  const { worker, renewals } = start();
+  await signIn();
+  await worker.restart();
+  const getDeviceId = vi.spyOn(SystemInfoService.getInstance(), 'getDeviceId');
+  getDeviceId.mockRejectedValue(new Error('still starting'));
+  expect(await Client.restoreSession()).toEqual({ ok: true });
+  await worker.advance(minute);
+  getDeviceId.mockResolvedValue('');
+  await worker.advance(2 * minute);
+  expect(renewals()).toHaveLength(0);
+  getDeviceId.mockResolvedValue('D1');
+  await worker.advance(minute);
+  expect(renewals().map(({ body }) => JSON.parse(body).deviceId)).toEqual(['D1']);
+  expect(await list()).toMatchObject(listed);
 });
 
 it.each<[string, (worker: TestWorker) => Promise<unknown>, string | undefined]>([

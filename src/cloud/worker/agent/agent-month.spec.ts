@@ -1,6 +1,6 @@
 import type { Job } from '../../../../dev/cloud/services/monitoring-jobs';
 import type { Trouble } from '../../../../dev/cloud/troubles';
-import { PlayerEnvironment } from '../../../core/environment/player-environment';
+import { EnvironmentService } from '../../../core/environment/environment-service';
 import { DatabaseService } from '../../../core/storage/database-service';
 import { startAgentInWorker, useTimeZone } from '../../../testing/test-agent';
 import { PlayerAgentClient } from '../../player-agent-client';
@@ -61,7 +61,7 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
     runs.push(run);
     setTimeout(() => {
       // The run lasts until the service has its end, or has been given up on.
-      void PlayerAgentClient.sendEvent('playingExperience', '', 0).then(
+      void PlayerAgentClient.sendEvent({ eventName: 'playingExperience' }).then(
         () => (run.end = clock.now),
       );
     }, duration);
@@ -74,7 +74,7 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
   const hourly = plan(hours, 20_000, { StartDate, Cron: '0 * * * *' });
   plan(daily(8, 0), 70 * minute, { StartDate, Cron: '0 8 * * *' }, 1);
 
-  const database = DatabaseService.agentDB(PlayerEnvironment.Production);
+  const database = DatabaseService.agentDB(EnvironmentService.environment);
   const takeStock = async () => [
     clock.waitingTimers,
     await database.jobs.count(),
