@@ -83,6 +83,10 @@ it.for(['goods', 'goods.xml'])(
     offer('Milk', 'Rice', 'Salt');
     await refresh();
     await expectShown('Milk', 'Rice', 'Salt', '+--+++');
+
+    service.list('goods').splice(1, 1, {});
+    await refresh();
+    await expectShown('Milk', '', 'Salt', '+--++++');
   },
 );
 

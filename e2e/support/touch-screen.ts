@@ -21,10 +21,10 @@ export class TouchScreen {
     return new TouchScreen(page, await page.context().newCDPSession(page));
   }
 
-  async tap(place: Place): Promise<void> {
+  async tap(place: Place, finger = 0): Promise<void> {
     const point = await toPoint(place);
     // Sent together: on a busy machine, waiting between the two would make a long press of it.
-    await Promise.all([this.send('touchStart', 0, point), this.send('touchEnd', 0)]);
+    await Promise.all([this.send('touchStart', finger, point), this.send('touchEnd', finger)]);
   }
 
   /** The finger rests before it is lifted, so that nothing is thrown. */

@@ -10,10 +10,13 @@ import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
 import { PlayerAgentWorkerEventType } from '../core/cloud/agent-worker-messages';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
+import { waitForDeviceId } from '../core/platform/device-id';
 import type { UpdateProgress } from '../core/platform/player-update-service';
 import { SystemInfoService } from '../core/platform/system-info-service';
 import { PromiseUtils } from '../core/utils/promise-utils';
 
+/** Its code is 0 and its time now, unless it says otherwise. */
+type PlayerEvent = Partial<AgentEvent> & Pick<AgentEvent, 'eventName'>;
 /** Carries a job out on the page. */
 type JobCommand = (job: AgentJob) => Promise<void>;
 
@@ -48,42 +51,34 @@ export class PlayerAgentClient {
         `Fail to execute job ${job.command} (${job.arguments})`,
         failure,
       );
-      this.postEvent('playerError', 'Unknown error', -1, undefined, true, job);
+      this.postEvent({
+        eventName: 'playerError',
+        eventMessage: 'Unknown error',
+        eventCode: -1,
+        forceJobEnded: true,
+        jobContext: job,
+      });
     }
   }
 
   /** Without a job of its own, the event concerns the one that the agent is running. */
-  static async sendEvent(
-    eventName: string,
-    eventMessage: string | undefined,
-    eventCode: number,
-    requestorJob?: AgentJob,
-    forceJobEnded?: boolean,
-    jobContext?: AgentJob,
-  ): Promise<void> {
-    await this.send(AgentActionType.SendEvent, {
-      eventName,
-      eventMessage,
-      eventCode,
-      eventTime: new Date(),
-      requestorJob,
-      forceJobEnded,
-      jobContext,
-    } satisfies AgentEvent);
+  static async sendEvent(event: PlayerEvent): Promise<void> {
+    const complete: AgentEvent = { eventCode: 0, eventTime: new Date(), ...event };
+    await this.send(AgentActionType.SendEvent, complete);
   }
 
   /** `sendEvent` for those who don't wait. */
-  static postEvent(...event: Parameters<typeof PlayerAgentClient.sendEvent>): void {
-    this.sendEvent(...event).catch(logAs(`Fail to send ${event[0]} event.`));
+  static postEvent(event: PlayerEvent): void {
+    this.sendEvent(event).catch(logAs(`Fail to send ${event.eventName} event.`));
   }
 
-  static sendError(code: number, message?: string, forceJobEnded = false): Promise<void> {
-    return this.sendEvent('playerError', message, code, undefined, forceJobEnded);
+  static sendError(eventCode: number, eventMessage?: string, forceJobEnded = false) {
+    return this.sendEvent({ eventName: 'playerError', eventMessage, eventCode, forceJobEnded });
   }
 
   /** A silent network must not keep the player from closing. The event is stored for the next start. */
   static async sendPlayerStopped(): Promise<void> {
-    const sending = this.sendEvent('playerStopped', '', 0).catch(
+    const sending = this.sendEvent({ eventName: 'playerStopped', eventMessage: '' }).catch(
       logAs('Fail to send playerStopped event.'),
     );
     await PromiseUtils.waitUntil(sending, farewellPatience, false);
@@ -122,7 +117,7 @@ export class PlayerAgentClient {
       this.post(AgentActionType.SetFullStatus, undefined, 'full status');
     });
     const params: AgentDevice = {
-      DeviceKey: await systemInfo.getDeviceId(),
+      DeviceKey: await waitForDeviceId(),
       DeviceName: await systemInfo.getDeviceName(),
       Application: systemInfo.getApplicationName(),
       Version: systemInfo.getApplicationVersion(),

@@ -5,6 +5,7 @@ import type { KorvelElement } from '../runtime/element/korvel-element';
 import type { KeyboardRequestor } from '../runtime/experience/virtual-keyboard';
 import { writeFieldValue } from '../views/shared/text/field-value';
 import { applyKey, FieldEditor, isEnterKey, type TextField } from './field-editor';
+import { revealCaret } from './reveal-caret';
 
 type TextInput = KorvelElement & TextInputBehavior & KeyboardTriggerBehavior;
 
@@ -113,12 +114,5 @@ class PageInput implements KeyboardInput {
 
   release(): void {
     this.#editor.release();
-  }
-}
-
-/** A field scrolls to its caret only for real keys. */
-function revealCaret(field: TextField): void {
-  if ((field.selectionEnd ?? Infinity) >= field.value.length) {
-    field.scrollTo(field.scrollWidth, field.scrollHeight);
   }
 }

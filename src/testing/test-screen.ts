@@ -20,6 +20,8 @@ import { PinboardContainer } from '../runtime/containers/pinboard-container';
 import type { ElementContainer } from '../runtime/element/element-container';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import { ElementContainerComponent } from '../views/base/element-container-component';
+import { Subscriptions } from '../views/base/subscriptions';
+import { clickWithEachFinger } from '../views/gestures/presses';
 import { TestStage } from './test-stage';
 import { Visitor } from './visitor';
 
@@ -62,7 +64,10 @@ export class TestScreen {
     Object.assign(ExperienceService.getInstance(), { scale, offsetX: 0, offsetY: 0 });
     RenderEngine.rootComponent = screen.root;
     Pipeline.registerEngine(RenderEngine);
+    const subscriptions = new Subscriptions();
+    clickWithEachFinger(subscriptions);
     onTestFinished(() => {
+      subscriptions.end();
       screen.components.forEach((component) => component.destroy());
       screen.page.remove();
       RenderEngine.rootComponent = undefined;

@@ -75,6 +75,7 @@ const companions = {
 };
 /** Page pixels that a pointer may travel and still click. */
 const clickTolerance = 10;
+const focusable = 'a[href], button:enabled, input:enabled, textarea:enabled';
 const stepsOfMove = 10;
 let lastIdentifier = 1;
 
@@ -120,14 +121,15 @@ class Pointer {
   async release(): Promise<void> {
     const { pressed, position } = this;
     this.lift('up');
-    if (
-      pressed &&
-      Math.hypot(position.x - pressed.at.x, position.y - pressed.at.y) < clickTolerance
-    ) {
-      if (pressed.isPrimary && !pressed.node.closest(':disabled')) {
-        pressed.node.closest<HTMLElement>('input, textarea')?.focus();
-        pressed.node.dispatchEvent(new MouseEvent('click', this.eventInit));
-      }
+    const isStill =
+      pressed && Math.hypot(position.x - pressed.at.x, position.y - pressed.at.y) < clickTolerance;
+    if (isStill && this.kind === 'mouse') {
+      this.click(pressed.node);
+    } else if (isStill && pressed.isPrimary && this.down.size === 0) {
+      // Of a finger that is alone, and on whatever lies there by then.
+      this.pressMouse();
+      this.nodeBelow.dispatchEvent(new MouseEvent('mouseup', this.eventInit));
+      this.click(this.nodeBelow);
     }
     await this.clock.frame();
   }
@@ -137,6 +139,27 @@ class Pointer {
     this.position = { x: 0, y: 0 };
     this.lift('cancel');
     await this.clock.frame();
+  }
+
+  private click(node: Element): void {
+    if (!node.closest(':disabled')) {
+      node.dispatchEvent(new MouseEvent('click', { ...this.eventInit, detail: 1 }));
+    }
+  }
+
+  /** The focus goes to what is pressed, or to nothing. */
+  private pressMouse(): void {
+    const node = this.nodeBelow;
+    if (node.dispatchEvent(new MouseEvent('mousedown', this.eventInit))) {
+      const next = node.closest<HTMLElement>(focusable);
+      next?.focus();
+      if (next instanceof HTMLTextAreaElement) {
+        next.setSelectionRange(next.textLength, next.textLength);
+      }
+      if (!next && document.activeElement instanceof HTMLElement) {
+        document.activeElement.blur();
+      }
+    }
   }
 
   private lift(phase: 'up' | 'cancel'): void {
@@ -172,12 +195,18 @@ class Pointer {
       }),
     );
     this.areMouseEventsPrevented ||= phase === 'down' && !isAllowed;
+    if (phase === 'up' && this.kind === 'touch') {
+      const { identifier: pointerId, kind: pointerType } = this;
+      target.dispatchEvent(new PointerEvent('pointerout', { ...init, pointerId, pointerType }));
+    }
     const companion = companions[this.kind][phase];
     if (companion && this.kind === 'touch') {
       const touches = [...this.down].map((finger) => finger.touch);
       const targetTouches = touches.filter((touch) => touch.target === target);
       const lists = { touches, targetTouches, changedTouches: [this.touch] };
       target.dispatchEvent(new TouchEvent(companion, { ...init, ...lists }));
+    } else if (companion === 'mousedown' && !this.areMouseEventsPrevented) {
+      this.pressMouse();
     } else if (companion && !this.areMouseEventsPrevented) {
       target.dispatchEvent(new MouseEvent(companion, init));
     }

@@ -66,6 +66,7 @@ export class MonitoringJobs {
     return this.listOpen(caller).filter((job) => !isImmediate(job));
   }
 
+  /** Also those that a CLEAR_JOBS among them clears: the player drops them. */
   takeNew(caller: Claims): Job[] {
     const jobs = this.listOpen(caller).filter((job) => !this.given.has(job));
     for (const job of jobs) {
@@ -76,7 +77,7 @@ export class MonitoringJobs {
         cleared.forEach((stored) => (stored.Status = 'ENDED'));
       }
     }
-    return jobs.filter(({ Status }) => Status !== 'ENDED');
+    return jobs;
   }
 
   /** Results can arrive in any order. */

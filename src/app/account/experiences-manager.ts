@@ -10,7 +10,7 @@ import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/databa
 import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
 import { hasOldLayout, sizeThumbnail } from '../../loading/download/experience-download';
-import { cacheVersion } from '../../loading/download/installation';
+import { cacheVersion } from '../../loading/download/recorded-version';
 import { createPlayerAddress } from '../player-address';
 
 /** What to show, those of them that only the device has, and whether the cloud gave its list. */
@@ -113,10 +113,14 @@ export class ExperiencesManager {
     const { name } = entry.experienceInfo;
     const address = createPlayerAddress(experienceId, EnvironmentService.getUrlParams(), jobId);
     if (isPlaying(entry)) {
-      const message = `Latest version of '${name}' was already playing`;
-      await PlayerAgentClient.sendEvent('playingExperience', message, 0);
+      const eventMessage = `Latest version of '${name}' was already playing`;
+      await PlayerAgentClient.sendEvent({ eventName: 'playingExperience', eventMessage });
     } else if (!(await this.navigate(address))) {
-      await PlayerAgentClient.sendEvent('playExperienceFailed', name, -1);
+      await PlayerAgentClient.sendEvent({
+        eventName: 'playExperienceFailed',
+        eventMessage: name,
+        eventCode: -1,
+      });
     }
   }
 

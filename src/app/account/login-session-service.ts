@@ -81,7 +81,7 @@ export class LoginSessionService {
   /** Also takes everything that belongs to the account off the device. */
   async logout(): Promise<void> {
     VexaCommunicationService.logout().catch(logAs('Fail to log out.'));
-    SettingsService.userFetchedSettings = undefined;
+    SettingsService.forgetServerSettings();
     this.isLoggedIn = false;
     CrashReportService.clearUserAndLicenseInformations();
 
@@ -122,7 +122,7 @@ export class LoginSessionService {
   }
 
   private returnToLogin(): void {
-    SettingsService.userFetchedSettings = undefined;
+    SettingsService.forgetServerSettings();
     if (EnvironmentService.isKiosk) {
       EnvironmentService.storeKioskInfo(false);
       DesktopShell.channel?.send('update-auto-launch', true, true);

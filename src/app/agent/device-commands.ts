@@ -11,7 +11,7 @@ import { SettingsService } from '../../core/settings/settings-service';
 
 export async function restart(job: AgentJob): Promise<void> {
   if (EnvironmentService.traits.hasLauncher) {
-    await PlayerAgentClient.sendEvent('restartingPlayer', undefined, 0, job);
+    await PlayerAgentClient.sendEvent({ eventName: 'restartingPlayer', requestorJob: job });
     DesktopShell.channel?.send('restart-player');
   }
 }
@@ -20,7 +20,7 @@ export async function reboot(job: AgentJob): Promise<void> {
   if (!EnvironmentService.traits.canReboot) {
     return;
   }
-  await PlayerAgentClient.sendEvent('rebootingDevice', undefined, 0, job);
+  await PlayerAgentClient.sendEvent({ eventName: 'rebootingDevice', requestorJob: job });
   if (EnvironmentService.traits.hasLauncher) {
     DesktopShell.channel?.send('reboot');
   } else {
@@ -51,6 +51,10 @@ async function setKioskMode(job: AgentJob, isKiosk: boolean, rebootsNow: boolean
   await SettingsService.updateSettingValue(ESettingName.KioskMode, isKiosk);
   const state = isKiosk ? 'activated.' : 'deactivated.';
   const sequel = rebootsNow ? 'Automatic device reboot.' : 'This device must be rebooted.';
-  await PlayerAgentClient.sendEvent('kioskModeChanged', `Kiosk Mode ${state} ${sequel}`, 0, job);
+  await PlayerAgentClient.sendEvent({
+    eventName: 'kioskModeChanged',
+    eventMessage: `Kiosk Mode ${state} ${sequel}`,
+    requestorJob: job,
+  });
   DesktopShell.channel?.send('update-kiosk-mode', isKiosk, rebootsNow);
 }

@@ -45,6 +45,7 @@ async function start(platform = Web) {
 
 it.each([
   [Web, 'PLAY', 'id=X&name=Zoo', ["j|playExperienceFailed|Cannot find experience 'Zoo'|11003"]],
+  [Web, 'PLAY', 'id=X', ["j|playExperienceFailed|Cannot find experience 'X'|11003"]],
   [Web, 'PLAY', 'id=%', ['j|playerError|Unknown error|-1']],
   [Web, 'STOP', '', ['j|playerError|Unknown error|-1']],
   [Web, 'UPDATE_EXP_CANCEL', 'jobid=x', ['jobCancelFailed|1']],

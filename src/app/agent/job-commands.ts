@@ -1,5 +1,5 @@
 import { PlayerAgentClient } from '../../cloud/player-agent-client';
-import type { AgentJob } from '../../core/cloud/agent-job';
+import type { AgentJob, PageCommand } from '../../core/cloud/agent-job';
 import { parseJobArgumentsString, type JobArguments } from '../../core/cloud/job-arguments';
 import { DiagnosticService } from '../../core/diagnostics/diagnostic-service';
 import { AbortError } from '../../core/errors/abort-error';
@@ -22,22 +22,25 @@ export class JobCommands {
   /** The downloads and player updates that a job can cancel, by the identifiers of their own jobs. */
   private readonly jobsRunning = new Map<string, AgentJob>();
 
-  private readonly commands = new Map<string, Command>([
-    ['PLAY', (job) => this.play(job)],
-    ['UPDATE_EXP', (job, values) => this.updateExperience(job, values)],
-    ['UPDATE_EXP_CANCEL', (job, values) => this.cancelDownload(job, values)],
-    ['UPDATE_PLAYER', (job, values) => this.updatePlayer(job, values)],
-    ['UPDATE_PLAYER_CANCEL', (job, values) => this.cancelPlayerUpdate(job, values)],
-    ['STOP', stop],
-    ['SNAPSHOT', sendSnapshot],
-    ['LOGS', sendLogs],
-    ['RESTART', restart],
-    ['REBOOT', reboot],
-    ['CONFIG', configure],
-  ]);
+  private readonly commands = new Map<string, Command>(
+    Object.entries({
+      PLAY: (job) => this.play(job),
+      UPDATE_EXP: (job, values) => this.updateExperience(job, values),
+      UPDATE_EXP_CANCEL: (job, values) => this.cancelDownload(job, values),
+      UPDATE_PLAYER: (job, values) => this.updatePlayer(job, values),
+      UPDATE_PLAYER_CANCEL: (job, values) => this.cancelPlayerUpdate(job, values),
+      STOP: stop,
+      SNAPSHOT: sendSnapshot,
+      LOGS: sendLogs,
+      RESTART: restart,
+      REBOOT: reboot,
+      CONFIG: configure,
+    } satisfies Record<PageCommand, Command>),
+  );
 
   constructor(private readonly experiencesManager: Pick<ExperiencesManager, 'playExperience'>) {}
 
+  /** The cloud may know commands that this player doesn't. */
   async carryOut(job: AgentJob): Promise<void> {
     await this.commands.get(job.command)?.(job, parseJobArgumentsString(job.arguments) ?? {});
   }
@@ -88,16 +91,13 @@ export class JobCommands {
     }
     report(job, 'pushingExperience', name);
     const startTime = Date.now();
-    await ExperienceDownloaderService.downloadExperience(
-      null,
-      { id, name },
-      isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
+    await ExperienceDownloaderService.downloadExperience({
+      experienceInfo: { id, name },
+      experienceKind: isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
       fileName,
-      null,
-      true,
-      isDownloaded,
-      (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
-    );
+      isUpdate: isDownloaded,
+      onProgress: (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
+    });
     // An update that had begun to replace the old version went on, though it was reported as cancelled.
     this.throwIfCancelled(job);
     report(job, 'pushExperienceSucceeded', name);
@@ -108,7 +108,12 @@ export class JobCommands {
     if (job) {
       const { id, name } = readExperience(job);
       ExperienceDownloaderService.cancelDownloadExperience(id);
-      PlayerAgentClient.postEvent('pushExperienceCanceled', name, 0, request, false, job);
+      PlayerAgentClient.postEvent({
+        eventName: 'pushExperienceCanceled',
+        eventMessage: name,
+        requestorJob: request,
+        jobContext: job,
+      });
     }
   }
 
@@ -140,7 +145,11 @@ export class JobCommands {
         await PlayerUpdateService.getInstance().cancelUpdatePlayer();
       } finally {
         // Nothing else would end the job now.
-        PlayerAgentClient.postEvent('updatePlayerCanceled', undefined, 0, request, false, job);
+        PlayerAgentClient.postEvent({
+          eventName: 'updatePlayerCanceled',
+          requestorJob: request,
+          jobContext: job,
+        });
       }
     }
   }
@@ -148,7 +157,12 @@ export class JobCommands {
   private takeJobToCancel(request: AgentJob, { jobid }: Partial<JobArguments>, command: string) {
     const job = this.jobsRunning.get(String(jobid).toLowerCase());
     if (job?.command !== command) {
-      PlayerAgentClient.postEvent('jobCancelFailed', '', 1, request);
+      PlayerAgentClient.postEvent({
+        eventName: 'jobCancelFailed',
+        eventMessage: '',
+        eventCode: 1,
+        requestorJob: request,
+      });
       return undefined;
     }
     this.forget(job);
@@ -172,13 +186,21 @@ export class JobCommands {
   }
 }
 
-function report(job: AgentJob, name: string, message?: string, code = 0, ends?: boolean): void {
-  PlayerAgentClient.postEvent(name, message, code, undefined, ends, job);
+function report(
+  job: AgentJob,
+  eventName: string,
+  eventMessage?: string,
+  eventCode = 0,
+  forceJobEnded = false,
+): void {
+  const jobContext = job;
+  PlayerAgentClient.postEvent({ eventName, eventMessage, eventCode, forceJobEnded, jobContext });
 }
 
-function readExperience(job: AgentJob): { id: string; name?: string } {
+/** Of one without name, reports give the identifier. */
+function readExperience(job: AgentJob): { id: string; name: string } {
   const { id = '', name }: Partial<JobArguments> = parseJobArgumentsString(job.arguments) ?? {};
-  return { id: String(id), name: name?.toString() };
+  return { id: String(id), name: String(name || id) };
 }
 
 /** Credentials that failed for a reason of their own say less than the state of the network does. */
@@ -212,9 +234,8 @@ async function sendSnapshot(job: AgentJob, values: Partial<JobArguments>): Promi
 
 async function sendLogs(job: AgentJob): Promise<void> {
   const id = await DiagnosticService.sendDiagnostic();
-  if (id) {
-    PlayerAgentClient.postEvent('diagnosticSent', `New diagnostic '${id}'`, 0, job, false, job);
-  } else {
-    PlayerAgentClient.postEvent('diagnosticFailed', 'Diagnostic failed', 1, job, false, job);
-  }
+  const outcome = id
+    ? { eventName: 'diagnosticSent', eventMessage: `New diagnostic '${id}'` }
+    : { eventName: 'diagnosticFailed', eventMessage: 'Diagnostic failed', eventCode: 1 };
+  PlayerAgentClient.postEvent({ ...outcome, requestorJob: job, jobContext: job });
 }

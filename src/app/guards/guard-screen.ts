@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
+import { finishUpdates } from '../../loading/download/arrived-updates';
 import { LoginSessionService } from '../account/login-session-service';
 import { AuthGuard } from './auth-guard';
 import { LaunchPreferenceGuard } from './launch-preference-guard';
@@ -17,5 +18,11 @@ export const guardScreen: CanActivateFn = async (route) => {
     launchGuard.decideAgainstLaunch();
     return true;
   }
-  return (await authGuard.canActivate()) && launchGuard.canActivate({ isPlayer, query });
+  if (!(await authGuard.canActivate())) {
+    return false;
+  }
+  if (!isPlayer) {
+    await finishUpdates();
+  }
+  return launchGuard.canActivate({ isPlayer, query });
 };

@@ -16,7 +16,7 @@ export function reportPlaying(experience: Experience, { downloadDate }: Experien
   if (experienceId) {
     ExperienceService.updateXpLastOpeningDate(experienceId);
   }
-  PlayerAgentClient.postEvent('playingExperience', name, 0);
+  PlayerAgentClient.postEvent({ eventName: 'playingExperience', eventMessage: name });
   PlayerAgentClient.sendFullStatus({
     experienceId,
     experienceName: name,
@@ -32,7 +32,11 @@ export function reportFailure(failure: unknown, load: ExperienceLoad): DialogReq
   const { title, message, shortMessage } = I18nService.getErrorMessages(code, {
     xpName: load.experienceName,
   });
-  PlayerAgentClient.postEvent('playExperienceFailed', shortMessage, code);
+  PlayerAgentClient.postEvent({
+    eventName: 'playExperienceFailed',
+    eventMessage: shortMessage,
+    eventCode: code,
+  });
   const stack = (innerError as Partial<Error> | null | undefined)?.stack ?? '';
   return { title, message: `${message}\n(stack: ${stack})`, code };
 }

@@ -83,6 +83,9 @@ it.each([
 
 it('keeps a configured index until its items come', async () => {
   const show = await open(0, { selectedIndex: '7' });
+  show.goToNext();
+  show.goToPrevious();
+  show.goToLast();
   expect([show.selectedIndex, show.currentPointedIndex]).toEqual([7, 0]);
   await fill(show, 10);
   expect([show.selectedIndex, show.currentPointedIndex]).toEqual([7, 6]);

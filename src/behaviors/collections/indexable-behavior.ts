@@ -148,12 +148,18 @@ export class IndexableBehavior extends CollectionBehavior {
 
   @Action({ displayName: 'Next', description: 'Go to the next item.' })
   goToNext(): void {
+    if (this.totalItemsCount <= 0) {
+      return;
+    }
     const target = this.currentPointedIndex + this.scrollBy;
     this.selectedIndex = (this.isLoopingCollection ? target % this.totalItemsCount : target) + 1;
   }
 
   @Action({ displayName: 'Previous', description: 'Go to the previous item.' })
   goToPrevious(): void {
+    if (this.totalItemsCount <= 0) {
+      return;
+    }
     const target = this.currentPointedIndex - this.scrollBy;
     const isBeforeFirst = target < 0 && this.isLoopingCollection;
     this.selectedIndex = (isBeforeFirst ? target + this.totalItemsCount : target) + 1;
@@ -166,7 +172,9 @@ export class IndexableBehavior extends CollectionBehavior {
 
   @Action({ displayName: 'Go to last item', description: 'Go to last item.' })
   goToLast(): void {
-    this.goToIndex(this.totalItemsCount);
+    if (this.totalItemsCount > 0) {
+      this.goToIndex(this.totalItemsCount);
+    }
   }
 }
 

@@ -25,9 +25,13 @@ export class ArrayDataSource extends SchemaWrapper {
     });
     data.forEach((value, position) => {
       this.#items[position] ??= this.protocol.generateWrapper(this.schema.items);
-      this.#items[position].update(value);
+      this.#items[position].replaceData(value);
     });
     this.notifySubscribers();
+  }
+
+  override replaceData(data: unknown): void {
+    this.update(Array.isArray(data) ? data : []);
   }
 
   override release(): void {

@@ -32,6 +32,11 @@ export abstract class SchemaWrapper extends Wrapper {
   /** Takes new data over into the wrappers that exist. */
   abstract update(data: unknown): void;
 
+  /** Takes the data of another item over: what it lacks is emptied, as in a new wrapper. */
+  replaceData(data: unknown): void {
+    this.update(data);
+  }
+
   override getMember(name: string): unknown {
     const member = super.getMember(name);
     if (isPresent(member) || !this.hasDataMember(name)) {
@@ -44,5 +49,10 @@ export abstract class SchemaWrapper extends Wrapper {
     const created = this.protocol.generateWrapper(schema);
     this.storeMember(name, created);
     return created;
+  }
+
+  /** Nothing for a member that nobody has read yet. */
+  protected findMadeMember(name: string): unknown {
+    return super.getMember(name);
   }
 }

@@ -78,6 +78,37 @@ it('updates a list in place: what is bound to an item follows, what is dropped i
   expect(label.text).toBeNull();
 });
 
+it('empties, of a list item, what the record lacks that now stands at its place', async () => {
+  const item = record('name', 'price');
+  Object.assign(item.properties as object, { maker: record('city'), tags: listOf({}) });
+  const list = new ArrayDataSource(protocol, listOf(item));
+  const tea = { name: 'Tea', price: 1, maker: { city: 'Rome' }, tags: ['hot', 'green'] };
+  const show = () =>
+    ['name', 'price', 'maker', 'tags'].map((name) => {
+      const member = (list.getWrapper(0) as SchemaWrapper).getMember(name);
+      if (member instanceof ArrayDataSource) {
+        return [0, 1].map((position) => member.getWrapper(position)?.wrappedData ?? '').join();
+      }
+      const value = member instanceof ObjectWrapper ? member.getMember('city') : member;
+      return (value as PropertyWrapper).wrappedData ?? '';
+    });
+  for (const [next, shown] of [
+    [{ name: 'Café', maker: {} }, ['Café', '', '', ',']],
+    [{ name: null, price: 2, maker: null, tags: ['hot'] }, ['', 2, '', 'hot,']],
+    [{ goods: { name: 'Café', price: 3 } }, ['Café', 3, '', ',']],
+    [null, ['', '', '', ',']],
+  ] as const) {
+    list.update([tea]);
+    expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
+    list.update([next]);
+    expect(show()).toEqual(shown);
+  }
+
+  list.update([tea]);
+  list.getWrapper(0)?.update({ maker: {}, tags: null });
+  expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
+});
+
 it('reads records whose members are called like its own', async () => {
   const names = ['update', 'dispose', 'korvelId', 'schema', 'id', '_id', 'toString', '__proto__'];
   const fill = (value: string) =>
@@ -95,7 +126,7 @@ it('reads records whose members are called like its own', async () => {
 
 it('takes data one level further down, as XML documents bring it', () => {
   const wrapper = new ObjectWrapper(protocol, record('title', 'text'));
-  wrapper.update({ text: 'kept', response: { title: 'A', other: 1 }, more: null });
+  wrapper.update({ text: 'kept', response: { title: 'A', other: 1, text: 'B' }, more: null });
   wrapper.update(null);
   expect([wrapper.getMember('title'), wrapper.getMember('text')].map(String)).toEqual([
     'A',

@@ -14,6 +14,26 @@ export interface AgentJobExecution {
   lastExecutionCode?: number;
 }
 
+/** What the agent does itself, in the worker. */
+type WorkerCommand = 'CLEAR_JOBS' | 'DELETE_JOB' | 'POLLING_FAST' | 'POLLING_SLOW' | 'FULL_STATUS';
+
+/** What the page does. */
+export type PageCommand =
+  | 'PLAY'
+  | 'UPDATE_EXP'
+  | 'UPDATE_EXP_CANCEL'
+  | 'UPDATE_PLAYER'
+  | 'UPDATE_PLAYER_CANCEL'
+  | 'STOP'
+  | 'SNAPSHOT'
+  | 'LOGS'
+  | 'RESTART'
+  | 'REBOOT'
+  | 'CONFIG';
+
+/** What this player knows. A job may name another: that is handed to the page, which ignores it. */
+export type AgentCommand = WorkerCommand | PageCommand;
+
 /** A job of the remote-management agent. What the server sends beyond these members travels along. */
 export interface AgentJob {
   /** In lower case, like the two identifiers below. */
@@ -22,6 +42,7 @@ export interface AgentJob {
   deviceId?: string;
   /** "SYSTEM" or "USER". */
   jobType?: string;
+  /** Mostly an `AgentCommand`. */
   command: string;
   /** Read with `parseJobArgumentsString`. */
   arguments?: string | null;

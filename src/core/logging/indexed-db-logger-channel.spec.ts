@@ -32,6 +32,19 @@ it('stores what can be stored of an entry', async () => {
   ]);
 });
 
+it('stores addresses without what signs them, and with the rest of their queries', async () => {
+  const text = `(404) "https://h/a.pdf?w=2&Policy=ey~_J-1&Signature=a%2Bb&Key-Pair-Id=K1&signature=x".`;
+  const kept = '(404) "https://h/a.pdf?w=2&Policy=&Signature=&Key-Pair-Id=&signature=x".';
+  const failure = new Error(text);
+  await new IndexedDBLoggerChannel(false).log(
+    createEntry(text, failure, { list: [text, failure] }),
+  );
+  const [{ args }] = await IndexedDBLoggerChannel.extractLogs();
+  const described = expect.stringContaining(`Error: ${kept}`) as string;
+  expect(args).toEqual([kept, described, { list: [kept, described] }]);
+  expect(JSON.stringify(args)).not.toMatch(/ey~_J|a%2Bb|K1/);
+});
+
 it('keeps the newest 5,000 entries', async () => {
   const log = recordLog();
   const channel = new IndexedDBLoggerChannel();

@@ -6,6 +6,8 @@ import { LoggerService } from './logger-service';
 
 export const maximumLogEntries = 5000;
 const maximumEntriesBetweenPurges = maximumLogEntries * 0.05;
+/** What a signed address proves its right with. Authors need the rest of an address to find a fault. */
+const addressCredentials = /([?&;](?:Policy|Signature|Key-Pair-Id)=)[^&#\s"'<>()\\]*/g;
 
 /** Keeps the newest entries, for diagnostics. */
 export class IndexedDBLoggerChannel implements LoggerChannel {
@@ -77,16 +79,24 @@ function copyForStorage(argument: unknown): unknown {
   if (typeof argument === 'function' || typeof argument === 'symbol') {
     return null;
   }
+  if (typeof argument === 'string') {
+    return withoutCredentials(argument);
+  }
   if (typeof argument !== 'object') {
     return argument;
   }
   try {
     const text = JSON.stringify(argument, describeError) as string | undefined;
-    return text === undefined ? null : (JSON.parse(text) as unknown);
+    return text === undefined ? null : (JSON.parse(withoutCredentials(text)) as unknown);
   } catch (failure) {
     LoggerService.log('logger', 'Fail to deepclone.', failure);
     return null;
   }
+}
+
+/** Libraries quote the address of a file that they can't load, and logs are sent to the cloud. */
+function withoutCredentials(text: string): string {
+  return text.replace(addressCredentials, '$1');
 }
 
 /** The data of an error is an empty record. */

@@ -68,6 +68,11 @@ export class CommonFileSystemService {
     throw new Error('Method not implemented.');
   }
 
+  /** Takes the place of a file that is there. At every moment the moved one is at one of the two paths. */
+  async moveFile(_source: string, _target: string): Promise<boolean> {
+    throw new Error('Method not implemented.');
+  }
+
   async deleteFile(_path: string, _deleteEmptyParent = false): Promise<boolean> {
     throw new Error('Method not implemented.');
   }

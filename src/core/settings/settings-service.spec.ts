@@ -25,7 +25,7 @@ beforeEach(() => {
   return async () => {
     DesktopShell.channel = undefined;
     AccountSource.query = undefined;
-    SettingsService.userFetchedSettings = undefined;
+    SettingsService.forgetServerSettings();
     await DatabaseService.settingsDB(EnvironmentService.environment).settings.clear();
   };
 });
@@ -90,4 +90,24 @@ it('asks again after a failure, which reaches nobody', async () => {
 
   expect(requests).toHaveLength(2);
   expect(shellMessages).toHaveLength(4);
+});
+
+it('brings the next account its own settings while the last one’s are on their way', async () => {
+  const answers: (() => void)[] = [];
+  answerCloudRequests(() => new Promise<void>((resolve) => answers.push(resolve)));
+  const former = SettingsService.askServerSettings();
+  await expect.poll(() => answers).toHaveLength(1);
+
+  SettingsService.forgetServerSettings();
+  signIn('bob');
+  const next = SettingsService.askServerSettings();
+  await expect.poll(() => answers).toHaveLength(2);
+  answers[0]();
+  await former;
+  expect(SettingsService.userFetchedSettings).toBeUndefined();
+  void SettingsService.askServerSettings();
+  answers[1]();
+  await next;
+  expect(SettingsService.userFetchedSettings).toBe('bob');
+  expect(answers).toHaveLength(2);
 });

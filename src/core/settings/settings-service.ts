@@ -10,11 +10,11 @@ import { DatabaseService } from '../storage/database-service';
 import type { SettingsDatabase } from '../storage/databases';
 import { ESettingName, ESettingOrigin, type SettingValues } from './setting-names';
 
-let pendingFetch: Promise<void> | undefined;
+let pendingFetch: Promise<string | undefined> | undefined;
 
 /** The settings of the signed-in account on this device. */
 export class SettingsService {
-  /** The account whose settings were brought from the cloud; sign-out makes it absent again. */
+  /** The account whose settings were brought from the cloud. */
   static userFetchedSettings: string | undefined;
   /** Whether the player starts with the list of experiences, whatever is set. */
   static bypassLaunchPreference = false;
@@ -84,12 +84,21 @@ export class SettingsService {
       return;
     }
     if (pendingFetch) {
-      return pendingFetch;
+      await pendingFetch;
+      return;
     }
-    pendingFetch = fetchServerSettings();
-    await pendingFetch;
-    pendingFetch = undefined;
-    await this.updatePreferences();
+    const fetch = (pendingFetch = fetchServerSettings());
+    const userId = await fetch;
+    if (fetch === pendingFetch) {
+      pendingFetch = undefined;
+      this.userFetchedSettings = userId;
+      await this.updatePreferences();
+    }
+  }
+
+  /** At sign-out: the next account gets its own, even while the last one's are still on their way. */
+  static forgetServerSettings(): void {
+    this.userFetchedSettings = pendingFetch = undefined;
   }
 
   /** Tells what starts the player how to do it the next time. */
@@ -115,8 +124,8 @@ async function getUserId(): Promise<string | undefined> {
   return (await AccountSource.getAccount())?.userId;
 }
 
-/** The worker writes the cloud's values into the settings table. */
-async function fetchServerSettings(): Promise<void> {
+/** The worker writes the cloud's values into the settings table. Gives the account that has them now. */
+async function fetchServerSettings(): Promise<string | undefined> {
   try {
     const userId = await getUserId();
     if (userId) {
@@ -125,9 +134,10 @@ async function fetchServerSettings(): Promise<void> {
         environment: EnvironmentService.environment,
         params: { platform: EnvironmentService.platform },
       });
-      SettingsService.userFetchedSettings = userId;
     }
+    return userId;
   } catch (failure) {
     LoggerService.error('settings', 'Fail to get settings', failure);
+    return undefined;
   }
 }

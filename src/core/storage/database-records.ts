@@ -29,6 +29,26 @@ export interface ExperienceInfo {
   [member: string]: unknown;
 }
 
+/** A file of an experience, as its stored file declares it. */
+export interface ResourceDownloadItem {
+  url: string;
+  length?: number;
+  lastModificationDate?: string;
+  /** The conversion reads it. */
+  isDescriptor?: boolean;
+}
+
+/** A version that is on the device whole, while its files take the places of the earlier ones. */
+export interface ArrivedUpdate {
+  /** What will be stored of the experience. */
+  record: ExperienceRecord;
+  /** The address of its stored file. */
+  jsonUrl: string;
+  items: readonly ResourceDownloadItem[];
+  /** The addresses of those that were fetched for it. */
+  arrived: readonly string[];
+}
+
 export interface ExperienceRecord {
   experienceId: string;
   experienceInfo: ExperienceInfo;
@@ -42,6 +62,8 @@ export interface ExperienceRecord {
   /** The layout of its cache. */
   cacheVersion?: number;
   lastOpeningDate?: Date;
+  /** Only until the update is finished, which may be after a power cut. */
+  arrivedUpdate?: ArrivedUpdate;
 }
 
 export interface ResourceEntry {

@@ -69,7 +69,8 @@ export class ExperiencesDatabase extends Dexie {
   declare readonly convertedKVX: Table<ConvertedExperienceRecord, string>;
 
   constructor(name: string) {
-    super(name);
+    // What an update notes must be on the disk before it touches a file.
+    super(name, { chromeTransactionDurability: 'strict' });
     this.version(2)
       .stores({
         experiences: 'experienceId',

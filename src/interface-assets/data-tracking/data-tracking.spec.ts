@@ -12,7 +12,7 @@ import type { DataTracking } from './data-tracking';
 
 const experiences = ExperienceService.getInstance();
 
-async function open(properties?: ConfigurationValues, isAllowed?: boolean) {
+async function open(properties?: ConfigurationValues, isAllowed?: unknown) {
   onTestFinished(() => {
     vi.restoreAllMocks();
     experiences.reset();
@@ -23,7 +23,7 @@ async function open(properties?: ConfigurationValues, isAllowed?: boolean) {
     records.push({ ...record });
   });
   vi.spyOn(SettingsService, 'getSettingValue').mockImplementation(async (name) =>
-    name === ESettingName.Nickname ? 'Lobby' : isAllowed,
+    name === ESettingName.Nickname ? 'Lobby' : (isAllowed as string),
   );
   Object.assign(experiences, { experienceName: 'Museum', currentSceneName: 'Home' });
   const stage = TestStage.open();
@@ -78,6 +78,9 @@ it('records sessions and pauses', async () => {
 
 it.for([
   ['the account forbids it', {}, false],
+  ['the account forbids it by a text', {}, 'False'],
+  ['its own switch is off, by a text', { enableDataTracking: 'false' }, true],
+  ['no event is wanted, by a text', { enableExperienceStartedAndStoppedEvent: 'false' }, true],
   ['it has no properties', undefined, true],
 ] as const)('records nothing when %s', async ([, properties, isAllowed]) => {
   const { stage, asset, read } = await open(properties, isAllowed);

@@ -74,9 +74,10 @@ export class DataTracking extends KorvelElement {
     if (!values || skipProperties) {
       return;
     }
-    this.enableDataTracking = values['enableDataTracking'] !== false;
-    this.enableExperienceStartedAndStoppedEvent =
-      values['enableExperienceStartedAndStoppedEvent'] !== false;
+    this.enableDataTracking = !isOff(values['enableDataTracking']);
+    this.enableExperienceStartedAndStoppedEvent = !isOff(
+      values['enableExperienceStartedAndStoppedEvent'],
+    );
     this.enableSceneNavigationEvent = values['enableSceneNavigationEvent'] === true;
     if (!this.#experience) {
       this.#start();
@@ -122,7 +123,7 @@ export class DataTracking extends KorvelElement {
     }
     // Before anything is waited for: the next action may leave the scene, or the experience.
     const record = this.#complete(dataPoint ?? {});
-    if ((await this.#isProcessingAllowed) !== false) {
+    if (!isOff(await this.#isProcessingAllowed)) {
       const name = isWebpage() ? unknownDeviceName : await SettingsService.getDeviceName(true);
       await AnalyticsService.send({ ...record, DeviceName: name, MachineName: name });
     }
@@ -224,6 +225,11 @@ export class DataTracking extends KorvelElement {
 
 function begin(name: string): Stay {
   return { name, start: Date.now() };
+}
+
+/** What is absent is on. The cloud and the authoring tool also write the text. */
+function isOff(value: unknown): boolean {
+  return String(value).toLowerCase() === 'false';
 }
 
 /** Whole seconds. */

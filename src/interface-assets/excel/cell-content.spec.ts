@@ -1,4 +1,5 @@
 import { Time } from '../../core/values/time';
+import { useTimeZone } from '../../testing/test-agent';
 import { writeCell } from './cell-content';
 import type { Cell } from './spreadsheet-library';
 
@@ -6,6 +7,7 @@ const cells: Record<string, Cell> = {
   text: { t: 's', v: 'a' },
   money: { t: 'n', v: 1, z: '$0.00' },
   date: { t: 'n', v: 45_000, z: 'yyyy-mm-dd' },
+  'prepared date': { t: 'z', z: 'yyyy-mm-dd' },
   time: { t: 'n', v: 0.5, z: 'hh:mm' },
   boolean: { t: 'b', v: true },
 };
@@ -24,6 +26,8 @@ describe('writeCell', () => {
     ['date', '1900-02-28', 59],
     ['date', '1900-03-01', 61],
     ['date', 'soon', 'soon'],
+    ['prepared date', '2024-05-01', 45_413],
+    ['prepared date', 'soon', 'soon'],
     ['time', new Time(6, 0, 0), 0.25],
     ['time', '18:00', 0.75],
     ['boolean', 'FALSE', false],
@@ -32,6 +36,25 @@ describe('writeCell', () => {
     writeCell(cell, value, false);
     expect(cell.v).toBe(stored);
   });
+
+  it.each([
+    ['America/Los_Angeles', 45_808.96875],
+    ['Europe/Paris', 45_809.34375],
+  ])(
+    'holds, in %s, what the local clock reads at a time, and a day as it is',
+    async (zone, time) => {
+      await useTimeZone(zone);
+      const store = (value: unknown) => {
+        const cell = { ...cells['date'] };
+        writeCell(cell, value, false);
+        return cell.v;
+      };
+      const instant = '2025-06-01T06:15:00.000Z';
+      expect([instant, new Date(instant)].map(store)).toEqual([time, time]);
+      expect(store('2025-06-01T08:15:00')).toBe(45_809.34375);
+      expect(['2025-06-01', new Date('2025-06-01')].map(store)).toEqual([45_809, 45_809]);
+    },
+  );
 
   it('counts from 1904 where the workbook does', () => {
     const cell = { ...cells['date'] };

@@ -45,7 +45,8 @@ export function readCell(cell: Cell, is1904: boolean): unknown {
 
 /** A value that fits the cell's type takes that type; any other makes it a number or a text cell. */
 export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
-  const type = getCellType(cell);
+  // The empty cells of a column of dates are prepared for more of them.
+  const type = cell.v === undefined && isDateFormat(cell.z) ? Date : getCellType(cell);
   const value = readDigits(given, type);
   const stored = fit(value, type, is1904) ?? toPlainValue(value);
   delete cell.f;
@@ -96,9 +97,11 @@ function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
       return text === 'true' || text === 'false' ? text === 'true' : undefined;
     }
     case Date: {
-      const date = typeof value === 'string' ? parseDate(value) : value;
-      const isValid = date instanceof Date && !Number.isNaN(date.getTime());
-      return isValid ? dateToSerial(date, is1904) : undefined;
+      const date = typeof value === 'string' ? new Date(value) : value;
+      if (!(date instanceof Date) || Number.isNaN(date.getTime())) {
+        return undefined;
+      }
+      return dateToSerial(isDayAlone(value) ? date : withLocalReading(date), is1904);
     }
     case Time:
       return typeof value !== 'number' && value !== '' && Time.canConvertFrom(value)
@@ -109,9 +112,11 @@ function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
   }
 }
 
-function parseDate(text: string): Date {
-  const date = new Date(text);
-  return /\d{4}-\d{2}-\d{2}/.test(text) ? date : withLocalReading(date);
+/** A day without a time means the same everywhere: midnight at UTC, as a cell hands it over. */
+function isDayAlone(value: unknown): boolean {
+  return value instanceof Date
+    ? value.getTime() % (secondsPerDay * 1000) === 0
+    : /^\d{4}-\d{2}(-\d{2})?$/.test(String(value));
 }
 
 /** Only what the file can hold, so that a restart shows the same. */
@@ -123,7 +128,7 @@ function toPlainValue(value: unknown): Cell['v'] {
     return `#${value.alpha}${value.red}${value.green}${value.blue}`;
   }
   if (value instanceof Date && !Number.isNaN(value.getTime())) {
-    return value.toISOString();
+    return value.toISOString().slice(0, isDayAlone(value) ? 10 : undefined);
   }
   return typeof value === 'number' && Number.isFinite(value) ? value : String(value);
 }

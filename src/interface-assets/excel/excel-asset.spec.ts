@@ -14,6 +14,8 @@ import { recordLog } from '../../testing/recorded-log';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
+import type { TestActor } from '../../testing/types/test-actor';
+import '../../testing/types/test-actor';
 import { readOfficeWorkbook } from '../../testing/workbooks';
 import { useCachedAddresses } from '../../views/experience/cached-addresses';
 import { finishWorkbookSaves } from '../shared/workbook-saves';
@@ -111,6 +113,27 @@ describe('ExcelAsset', () => {
     expect((await open()).sheet.rowCount).toBe(count);
   });
 
+  it.each([
+    ['Since', '2024-01-01', '2024-05-01', ['Apple pie']],
+    ['Price', '4', '10', ['Crème brûlée', 'apple tart']],
+    ['Postcode', '2000', '20000', ['apple tart']],
+    ['Name', 'A', 'D', ['Crème brûlée', 'Apple pie']],
+  ])('keeps the rows whose %s lies between the texts %s and %s', async (...filter) => {
+    const [property, minValue, maxValue, names] = filter;
+    const { stage, open } = await setUp();
+    const { sheet } = await open();
+    const parameters = { reset: true, property, minValue, maxValue };
+    const target = 'player://experience/1/';
+    const actions = [{ name: 'addRangeFilter', target, parameters }];
+    const button = await stage.add<TestActor>({
+      type: 'TestActor',
+      triggers: [{ trigger: 'Tapped', actions }],
+    });
+    button.raiseTapped();
+    await stage.clock.settle();
+    expect(column(sheet, 'Name')).toEqual(names);
+  });
+
   it('recalculates other sheets, writes a burst once, and keeps the published file beside it', async () => {
     const { stage, disk, published, writes, open, until } = await setUp();
     const goods = await open();
@@ -131,6 +154,27 @@ describe('ExcelAsset', () => {
     await until(() => disk.files.get(path) !== published);
     expect(writes).toHaveBeenCalledOnce();
     expect(disk.files.get(backupPath)).toBe(published);
+  });
+
+  it('leaves other sheets the price that they read when a row above it goes', async () => {
+    const { open } = await setUp(Platform.Desktop, ({ Sheets }) => {
+      Sheets['Everyday formulas']['!data'][1] = [undefined, { t: 'n', v: 1, f: 'Goods!C4*10' }];
+    });
+    const goods = await open();
+    const results = await open('Everyday formulas');
+    goods.sheet.deleteRow(2);
+    expect(column(results.sheet, 'Result')?.[0]).toBe('1');
+  });
+
+  it('adds and saves rows below the last of the table, not below a note further down', async () => {
+    const { stage, open } = await setUp(Platform.Desktop, ({ Sheets }) => {
+      Sheets['Goods']['!data'][20] = [{ t: 's', v: 'Prices without tax' }];
+    });
+    const { asset, sheet } = await open();
+    sheet.addFilter(true, 'Name', 'Equals', 'Apple pie');
+    sheet.addRow('Pear');
+    await stage.remove(asset);
+    expect(column((await open()).sheet, 'Name')?.slice(3)).toEqual(['apple tart', 'Pear']);
   });
 
   it('changes and saves nothing for an index that is none', async () => {

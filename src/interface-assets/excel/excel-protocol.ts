@@ -9,6 +9,7 @@ import {
   countsFrom1904,
   findSheet,
   readWorkbook,
+  type Sheet,
   type Workbook,
   writeWorkbook,
 } from './spreadsheet-library';
@@ -68,6 +69,10 @@ export class ExcelProtocol implements DataProtocol {
 
   getBasePath(): string {
     return this.basePath;
+  }
+
+  getSheets(): Sheet[] {
+    return Object.values(this.workbook?.Sheets ?? {});
   }
 
   /** Each asset has that of its sheet. */

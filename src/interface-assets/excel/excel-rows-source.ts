@@ -87,13 +87,9 @@ export class ExcelRowsSource extends Wrapper {
     return true;
   }
 
-  /** The index after the last row that is not blank. */
+  /** The index after the last row of the table, also if a filter hides that one. */
   findFreeRow(): number {
-    let index = Math.max(this.worksheet['!data'].length, 1);
-    while (index > 1 && this.isBlank(index - 1)) {
-      index--;
-    }
-    return index;
+    return this.wrappers.length + 1;
   }
 
   /** Lists the rows again, of another sheet if one is given. */

@@ -109,12 +109,12 @@ export class ExcelWorksheetWrapper extends Wrapper {
   addRangeFilter(
     @Reset reset: boolean,
     @Filtered property: string,
-    @parameter('minValue', 'minValue', 'The minimum value of the property to filter', Number)
-    minValue: number,
-    @parameter('maxValue', 'maxValue', 'The maximum value of the property to filter', Number)
-    maxValue: number,
+    @parameter('minValue', 'minValue', 'The minimum value of the property to filter')
+    minValue: unknown,
+    @parameter('maxValue', 'maxValue', 'The maximum value of the property to filter')
+    maxValue: unknown,
   ): void {
-    this.rows?.addRangeFilter(property, minValue, maxValue, reset);
+    this.rows?.addRangeFilter(property, plainValue(minValue), plainValue(maxValue), reset);
   }
 
   @Action(named('clear filter'))
@@ -166,7 +166,7 @@ export class ExcelWorksheetWrapper extends Wrapper {
   }
 
   #delete(rows: ExcelRowsSource, start: number, count: number): void {
-    deleteRows(rows.worksheet, this.sheetName, start, count);
+    deleteRows(rows.worksheet, this.sheetName, start, count, this.#protocol.getSheets());
     rows.updateCells(start);
     this.#protocol.excelUpdated(rows);
   }

@@ -70,10 +70,14 @@ export function readWorkbook(bytes: Uint8Array): Workbook {
 }
 
 export function writeWorkbook(workbook: Workbook): Uint8Array<ArrayBuffer> {
-  // The library leaves out whatever lies outside a sheet's extent.
   for (const sheet of Object.values(workbook.Sheets)) {
-    const end = { r: Math.max(findLastRow(sheet), 0), c: findWidth(sheet['!data']) - 1 };
+    const rows = sheet['!data'];
+    const end = { r: Math.max(findLastRow(sheet), 0), c: findWidth(rows) - 1 };
+    // The library leaves out whatever lies outside a sheet's extent, and fails at a row that is none.
     sheet['!ref'] = utils.encode_range({ r: 0, c: 0 }, end);
+    for (let row = 0; row <= end.r; row++) {
+      rows[row] ??= [];
+    }
   }
   const options = { type: 'array', bookType: 'xlsx', compression: true } as const;
   return new Uint8Array(write(workbook as WorkBook, options) as ArrayBuffer);

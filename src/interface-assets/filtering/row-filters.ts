@@ -94,9 +94,11 @@ function compareWithBound(value: RowValue | undefined, bound: unknown): number {
   if (value && type && isDateType(type)) {
     return compare(toInstant(value.convertTo(Date)), toInstant(bound));
   }
-  return typeof bound === 'number'
-    ? compare(toNumber(getShownText(value)), bound)
-    : compare(getShownText(value), toText(bound));
+  const boundText = toText(TypeConversionService.convert(bound, String));
+  const number = toNumber(boundText);
+  return Number.isNaN(number)
+    ? compare(getShownText(value), boundText)
+    : compare(toNumber(getShownText(value)), number);
 }
 
 function toInstant(value: unknown): number {

@@ -7,7 +7,7 @@ import type { RestConfiguration } from '../../core/element-json/records';
 import { isPlainRecord } from '../../core/utils/is-plain-record';
 import { type DataProtocol, Protocol } from '../../runtime/interface-assets/protocol-registry';
 import { type ParameterValue, RestRequest } from './rest-request';
-import { readXml } from './xml';
+import { decodeXml, readXml } from './xml';
 
 /** The asset that gives a request its values and hears what becomes of it. */
 export interface RestClient {
@@ -164,10 +164,12 @@ export class RestProtocol implements DataProtocol {
     if (!response.ok) {
       return { errorMessage: response.statusText, errorCode: response.status };
     }
-    const text = await response.text();
-    if (response.headers.get('content-type')?.includes('json') === false) {
-      return { data: readXml(text, this.configuration.response) };
+    const contentType = response.headers.get('content-type');
+    if (contentType?.includes('json') === false) {
+      const bytes = new Uint8Array(await response.arrayBuffer());
+      return { data: readXml(decodeXml(bytes, contentType), this.configuration.response) };
     }
+    const text = await response.text();
     return { data: text === '' ? undefined : JSON.parse(text) };
   }
 }

@@ -1,6 +1,8 @@
-import { readXml } from './xml';
+import { decodeXml, readXml } from './xml';
 
-const schema = { type: 'object', properties: { item: { type: 'array', items: {} } } };
+const text = { type: 'string' };
+const properties = { name: text, price: { type: 'number' }, item: { type: 'array', items: text } };
+const schema = { type: 'object', properties };
 
 it.each<[string, unknown]>([
   [
@@ -9,7 +11,22 @@ it.each<[string, unknown]>([
   ],
   ['<r><items><item>01200</item></items></r>', { items: { item: ['01200'] } }],
   ['<r/>', { item: [] }],
+  [
+    '<r><name lang="fr">Thé</name><price i:nil="true"/><item id="1">a</item></r>',
+    { name: 'Thé', price: '', item: ['a'] },
+  ],
   ['Open today', 'Open today'],
 ])('reads %s', (text, data) => {
   expect(readXml(text, schema)).toEqual(data);
+});
+
+it.each([
+  ['text/xml; charset="ISO-8859-1"', 'utf-8', [0xe9]],
+  ['text/xml', 'windows-1252', [0xe9]],
+  ['text/xml', 'utf-16', [0xc3, 0xa9]],
+  ['text/xml; charset=klingon', 'iso-8859-1', [0xc3, 0xa9]],
+])('decodes %s with the declared encoding %s', (contentType, encoding, letter) => {
+  const declaration = `<?xml version="1.0" encoding="${encoding}"?>`;
+  const bytes = Uint8Array.from([...new TextEncoder().encode(declaration), ...letter]);
+  expect(decodeXml(bytes, contentType)).toBe(`${declaration}é`);
 });

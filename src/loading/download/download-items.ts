@@ -1,17 +1,9 @@
 import type { FileConfiguration, ResourceConfiguration } from '../../core/element-json/records';
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import { listDescriptors } from '../conversion/descriptors';
 import { OldKVXConverterService } from '../conversion/old-kvx-converter-service';
 import type { StoredExperience } from '../conversion/stored-experience';
 import { parseResource } from '../conversion/stored-values';
-
-/** One file of an experience, as its stored file declares it. */
-export interface ResourceDownloadItem {
-  url: string;
-  length?: number;
-  lastModificationDate?: string;
-  /** The conversion reads it. */
-  isDescriptor?: boolean;
-}
 
 const typesWithFiles = new Set(['font', 'media', 'custom-asset', 'interface-asset', 'uri']);
 

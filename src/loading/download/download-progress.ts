@@ -1,5 +1,5 @@
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import type { ProgressListener } from '../fetch/watched-body';
-import type { ResourceDownloadItem } from './download-items';
 
 export interface DownloadProgressReport {
   /** From 0 to 100. It stays 0 when the length of a file isn't declared. */

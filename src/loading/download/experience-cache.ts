@@ -49,20 +49,27 @@ export class ExperienceCache {
     return matchResponse(toKey(url), this.options);
   }
 
-  async copyResource(url: string, source: ExperienceCache): Promise<void> {
-    if (this.hasFiles) {
-      await FileSystemService.getInstance().copyFile(source.getPath(url), this.getPath(url));
-    } else {
-      await this.copyResponse(url, source);
+  /** Moves the copy here. One that is gone from the source has been moved before. */
+  async takeResource(url: string, source: ExperienceCache): Promise<void> {
+    if (!this.hasFiles) {
+      return this.takeResponse(url, source);
+    }
+    const fileSystem = FileSystemService.getInstance();
+    if (await fileSystem.existsFile(source.getPath(url))) {
+      await fileSystem.moveFile(source.getPath(url), this.getPath(url));
+    } else if (!(await fileSystem.existsFile(this.getPath(url)))) {
+      throw new Error(`'${url}' is missing in cache '${source.name}'.`);
     }
   }
 
-  async copyResponse(url: string, source: ExperienceCache): Promise<void> {
+  async takeResponse(url: string, source: ExperienceCache): Promise<void> {
     const response = await source.findResponse(url);
-    if (!response) {
+    if (response) {
+      await putResponse(toKey(url), response, this.options);
+      await source.removeResponse(url);
+    } else if (!(await this.findResponse(url))) {
       throw new Error(`'${url}' is missing in cache '${source.name}'.`);
     }
-    await putResponse(toKey(url), response, this.options);
   }
 
   /** Keeps a stored file, with its index row. */

@@ -7,38 +7,45 @@ import { PlayerError } from '../../core/errors/player-error';
 import { LoggerService } from '../../core/logging/logger-service';
 import { DeviceService } from '../../core/platform/device-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
-import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import type {
+  ExperienceInfo,
+  ExperienceRecord,
+  ResourceDownloadItem,
+} from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
 import type { EExperienceKind } from '../../core/storage/experience-kind';
+import { runExclusively } from '../../core/utils/run-exclusively';
 import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
-import { isCancellation } from '../fetch/network';
 import { hasOldCache } from '../fetch/old-caches';
-import { listDownloadItems, type ResourceDownloadItem } from './download-items';
+import { clearArrivedUpdate } from './arrived-updates';
+import { listDownloadItems } from './download-items';
 import type { DownloadProgressListener } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
-import { cacheVersion, Installation } from './installation';
+import { Installation } from './installation';
 import { removeOutdatedCopies } from './outdated-copies';
+import { cacheVersion } from './recorded-version';
 import { isRefusedFile } from './resource-transfer';
-import { fetchJsonFile, storedFileName, toBase } from './stored-file';
+import { fetchJsonFile, type ReadFile, storedFileName, toBase } from './stored-file';
 
 const { Experience } = CachedDataType;
 const thumbnailSize = '&w=600&vrk=1';
 
-interface ReadFile {
-  json: StoredFile;
-  jsonUrl: string;
-}
-
-interface DownloadRequest {
+export interface DownloadRequest {
+  /** Where the stored file lies. Without it the cloud is asked, and for credentials. */
   experiencePath?: string | null;
+  /** The download completes it from the stored file. */
   experienceInfo: Partial<ExperienceInfo>;
   experienceKind: EExperienceKind;
+  /** Of the stored file, when it isn't the usual one. */
   fileName?: string | null;
+  /** Where the resources lie, when not in "Files" beside the stored file. */
   filesFolder?: string | null;
-  downloadResources: boolean;
-  isUpdate: boolean;
+  /** False only reads the stored file, and keeps nothing. */
+  downloadResources?: boolean;
+  /** Fetches only what has changed, and leaves the old version whole until all is there. */
+  isUpdate?: boolean;
   onProgress?: DownloadProgressListener;
 }
 
@@ -68,6 +75,8 @@ export class ExperienceDownload {
   readonly controller = new AbortController();
   private readonly database = DatabaseService.experiencesDB(EnvironmentService.environment);
   private stopCredentialRefresh?: () => void;
+  /** Neither a cancel nor the network can end it any more. */
+  private hasArrived = false;
 
   constructor(private readonly request: DownloadRequest) {}
 
@@ -75,7 +84,8 @@ export class ExperienceDownload {
   async run(): Promise<StoredFile> {
     try {
       await DeviceService.getInstance().keepAwake();
-      return await this.download();
+      const { downloadResources = true } = this.request;
+      return await (downloadResources ? this.store() : this.download());
     } catch (error) {
       throw this.explain(error);
     } finally {
@@ -84,20 +94,30 @@ export class ExperienceDownload {
     }
   }
 
+  /** Another page of the player may be downloading the same experience, into the same caches. */
+  private store(): Promise<StoredFile> {
+    const id = this.getId();
+    const store = async () => {
+      await clearArrivedUpdate(id);
+      return this.download();
+    };
+    return runExclusively(`download ${id}`, store, this.controller.signal);
+  }
+
   private async download(): Promise<StoredFile> {
-    const { experienceInfo: info, fileName, downloadResources, isUpdate } = this.request;
+    const { experienceInfo: info, fileName, downloadResources = true, isUpdate } = this.request;
     const { signal } = this.controller;
     const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
     const base = toBase(this.request.experiencePath ?? (await this.obtainCredentials()));
-    const file = await fetchJsonFile(
-      base,
+    const file = await fetchJsonFile({
+      experiencePath: base,
       fileName,
-      info.id,
+      experienceId: info.id,
       isUpdate,
-      downloadResources,
-      { signal },
-      (json, jsonUrl, cache) => this.prepareCache(base, { json, jsonUrl }, cache),
-    );
+      useCache: downloadResources,
+      signal,
+      beforeKeeping: (file, cache) => this.prepareCache(base, file, cache),
+    });
     describe(info, file.json, fileName);
 
     if (downloadResources) {
@@ -163,8 +183,8 @@ export class ExperienceDownload {
       : [];
   }
 
-  private install(base: string, { json, jsonUrl }: ReadFile) {
-    const { experienceInfo, experienceKind, isUpdate, onProgress } = this.request;
+  private async install(base: string, { json, jsonUrl }: ReadFile): Promise<void> {
+    const { experienceInfo, experienceKind, isUpdate = false, onProgress } = this.request;
     sizeThumbnail(experienceInfo);
     const record: ExperienceRecord = {
       experienceId: this.getId(),
@@ -173,10 +193,10 @@ export class ExperienceDownload {
       experiencePath: base,
     };
     const items = this.listItems(base, { json, jsonUrl });
-    const { database, controller } = this;
-    const version = { record, jsonUrl, items };
-    const installation = new Installation(version, database, controller.signal, onProgress);
-    return isUpdate ? installation.update() : installation.install();
+    const installation = new Installation({ record, jsonUrl, items }, this.database, isUpdate);
+    const arrived = await installation.fetchFiles(this.controller.signal, onProgress);
+    this.hasArrived = true;
+    await installation.complete(arrived);
   }
 
   private getId(): string {
@@ -187,22 +207,22 @@ export class ExperienceDownload {
     return id;
   }
 
-  private explain(error: unknown): Error {
-    // A database that gives a transaction up names its error so, too.
-    if (this.controller.signal.aborted && isCancellation(error)) {
+  private explain(failure: unknown): Error {
+    if (this.controller.signal.aborted && !this.hasArrived) {
       return new AbortError('Cancelled');
     }
-    if (error instanceof PlayerError && !isRefusedFile(error)) {
-      return error;
+    if (failure instanceof PlayerError && !isRefusedFile(failure)) {
+      return failure;
     }
     const { id } = this.request.experienceInfo;
-    LoggerService.error('player', `Fail to download experience '${id}'.`, error);
-    CrashReportService.notify(error);
+    LoggerService.error('player', `Fail to download experience '${id}'.`, failure);
+    CrashReportService.notify(failure);
     const networkCode = navigator.onLine
       ? ErrorCode.ExperienceDownloadNetworkIssues_20410
       : ErrorCode.ExperienceDownloadOffline_20409;
-    const code = isRefusedFile(error) ? ErrorCode.ExperienceDownloadFailed_20405 : networkCode;
-    return new PlayerError(code, error);
+    const isNetworkInnocent = this.hasArrived || isRefusedFile(failure);
+    const code = isNetworkInnocent ? ErrorCode.ExperienceDownloadFailed_20405 : networkCode;
+    return new PlayerError(code, failure);
   }
 }
 

@@ -2,6 +2,7 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { AbortError } from '../../core/errors/abort-error';
 import { LogLevel } from '../../core/logging/log-level';
 import { LoggerService } from '../../core/logging/logger-service';
+import { arrivedFiles } from '../../core/resources/arrived-files';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { CacheEntry } from '../../core/storage/database-records';
 import { DurationFormat } from '../../core/utils/duration-format';
@@ -166,6 +167,9 @@ export class MediaDownloadRun {
     try {
       media.value = await (isText ? this.obtainLongText(media) : this.obtainFile(media));
       this.progress.complete(media.element.media.mediaId);
+      if (!isText) {
+        arrivedFiles.deliver(media.value);
+      }
     } catch (failure) {
       if (!this.isCancelled) {
         const message = isText ? 'Fail to fetch long text.' : 'Fail to download media.';

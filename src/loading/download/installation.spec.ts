@@ -9,6 +9,7 @@ import { clearCaches, readResponseCache } from '../../testing/stand-ins/web-serv
 import { readDescriptors } from '../conversion/descriptors';
 import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
+import { finishUpdates } from './arrived-updates';
 import { ExperienceDownloaderService } from './experience-downloader-service';
 
 const cached = {
@@ -37,6 +38,7 @@ function publishSecondVersion() {
   cloud.publish(2, { 'same.png': ['same', 1], 'changed.png': ['new', 2], '100% new': ['y', 2] });
 }
 
+const firstVersion = { 'same.png': 'same', 'changed.png': 'old', 'dropped.png': 'x' };
 const secondVersion = { 'same.png': 'same', 'changed.png': 'new', '100% new': 'y' };
 
 /** The texts of all copies of resources, those of the temporary cache too, by their names. */
@@ -78,7 +80,7 @@ function watchSteps(onStep: () => void): () => void {
     [Cache.prototype, ['put', 'delete']],
     [CacheStorage.prototype, ['delete']],
     [IDBObjectStore.prototype, ['put', 'delete']],
-    [fileSystem, ['writeFile', 'copyFile', 'deleteFile', 'deleteDirectory']],
+    [fileSystem, ['writeFile', 'moveFile', 'deleteFile', 'deleteDirectory']],
   ];
   const restorers = steps.flatMap(([owner = {}, names]) =>
     names.map((name) => {
@@ -138,13 +140,17 @@ describe.each([
         (error: unknown) => error,
       );
       stopWatching();
+      cloud.server.isGone = true;
+      await finishUpdates();
+      cloud.server.isGone = false;
       const { name } = (await cloud.database.experiences.get('X1'))!.experienceInfo;
       outcomes.add(name);
-      expect(name, `step ${cut}`).toBe(failure ? 'Version 1' : 'Version 2');
-      expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
-      if (failure instanceof AbortError) {
-        expect(await readCopies(), `step ${cut}`).toMatchObject({ 'changed.png': 'old' });
+      const isOld = name === 'Version 1';
+      if (!failure || failure instanceof AbortError) {
+        expect(isOld, `step ${cut}`).toBe(failure !== undefined);
       }
+      expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
+      expect(await readCopies(), `step ${cut}`).toMatchObject(isOld ? firstVersion : secondVersion);
 
       await cloud.update();
       expect(await readCopies(), `step ${cut}`).toEqual(secondVersion);

@@ -1,4 +1,4 @@
-import type { ResourceDownloadItem } from './download-items';
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import type { ExperienceCache } from './experience-cache';
 import { hasSameDeclaration } from './resources-map';
 

@@ -1,15 +1,17 @@
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
+import { createStorageFailure } from '../fetch/storage-failure';
 import type { ProgressListener } from '../fetch/watched-body';
 import { getDownloadBudget, maxParallelDownloads } from './download-budget';
-import type { ResourceDownloadItem } from './download-items';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
+import { refuseSubstitute } from './substituted-file';
 
 interface Transfer {
   experienceId: string;
@@ -18,17 +20,17 @@ interface Transfer {
   onProgress?: DownloadProgressListener;
 }
 
-/** Fetches the files into the cache, and gives those that have arrived. */
+/** Fetches the files into the cache, and gives the addresses of those that have arrived. */
 export async function transferResources(
   items: readonly ResourceDownloadItem[],
   transfer: Transfer,
-): Promise<Set<ResourceDownloadItem>> {
+): Promise<string[]> {
   const { experienceId, cache, signal } = transfer;
-  const arrived = new Set<ResourceDownloadItem>();
+  const arrived: string[] = [];
   const getListener = trackProgress(items, transfer.onProgress);
   const fetchItem = async (item: ResourceDownloadItem) => {
-    if (await fetchResource(item.url, transfer, getListener(item))) {
-      arrived.add(item);
+    if (await fetchResource(item, transfer, getListener(item))) {
+      arrived.push(item.url);
     }
   };
 
@@ -53,20 +55,21 @@ export async function transferResources(
 
 /** The page of a shared experience does without a file that the server refuses; a player doesn't. */
 async function fetchResource(
-  url: string,
+  item: ResourceDownloadItem,
   { cache, signal: cancellation }: Transfer,
   onProgress: ProgressListener,
 ): Promise<boolean> {
-  const address = bypassServiceWorker(url);
+  const address = bypassServiceWorker(item.url);
   const download = (signal: AbortSignal, onBytes: () => void) => {
     // In the browser's own cache the file would be written a second time, and could be stale.
     const init: RequestInit = { signal, cache: 'no-store' };
-    const options = { ...cache.options, onBytes };
+    const check = (response: Response) => refuseSubstitute(response, item, onBytes);
+    const options = { ...cache.options, check, onBytes };
     return FetchService.downloadFile(address, init, options, onProgress, false);
   };
   try {
     if (!(await limitSilence(cancellation, download))) {
-      throw new Error(`Fail to store '${url}'`);
+      throw createStorageFailure();
     }
     return true;
   } catch (error) {
@@ -77,6 +80,7 @@ async function fetchResource(
   }
 }
 
+/** By the server or by the device, while the network does its work. */
 export function isRefusedFile(error: unknown): boolean {
   return error instanceof PlayerError && error.code === ErrorCode.FetchDownloadFileError_20503;
 }

@@ -1,8 +1,11 @@
 import { PlayerAPIService } from '../../core/cloud/endpoints/player-api-service';
 import { EnvironmentService } from '../../core/environment/environment-service';
-import type { ResourceEntry, ResourceRecord } from '../../core/storage/database-records';
+import type {
+  ResourceDownloadItem,
+  ResourceEntry,
+  ResourceRecord,
+} from '../../core/storage/database-records';
 import { decodeText } from '../../core/utils/decode-text';
-import type { ResourceDownloadItem } from './download-items';
 
 /** What is stored of an experience's files, beside the files that its new version lists. */
 export class ResourcesMap {
@@ -27,8 +30,9 @@ export class ResourcesMap {
    */
   update(
     items: readonly ResourceDownloadItem[],
-    downloaded: ReadonlySet<ResourceDownloadItem>,
+    arrived: readonly string[],
   ): { current: ResourceRecord; dropped: ResourceRecord } {
+    const arrivedUrls = new Set(arrived);
     const current = new Map<string, ResourceEntry>();
     const dropped = new Map(this.entries);
     for (const item of items) {
@@ -37,7 +41,7 @@ export class ResourcesMap {
       const earlier = this.findEarlierEntry(url);
       if (this.isUnchanged(item)) {
         current.set(url, { ...own, ...earlier, length, lastModificationDate });
-      } else if (downloaded.has(item)) {
+      } else if (arrivedUrls.has(url)) {
         current.set(url, { length, lastModificationDate });
       } else if (own || earlier) {
         current.set(url, { ...own, ...earlier });

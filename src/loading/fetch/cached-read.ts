@@ -14,6 +14,7 @@ import {
   isStoringAllowed,
 } from './fetch-options';
 import { fetchFromNetwork, type FetchInit, isCancellation, reportArrival } from './network';
+import { createStorageFailure } from './storage-failure';
 import {
   fetchFromCache,
   getFileFromCache,
@@ -106,7 +107,8 @@ export class CachedRead {
 
   private async download(): Promise<string | null> {
     const { url, options, printableUrl } = this;
-    const response = await this.request();
+    const answer = await this.request();
+    const response = (await options.check?.(answer).catch(blameNetwork)) ?? answer;
     if (!response.ok && !options.cacheErrorResponse) {
       throw new PlayerError(
         ErrorCode.FetchDownloadFileError_20503,
@@ -121,7 +123,9 @@ export class CachedRead {
     const key = getCacheKey(url, options);
     let uri = key;
     if (EnvironmentService.isFileSystemEnabled() && !options.useCacheAPI) {
-      uri = await this.store(response, writeFile);
+      uri = await this.store(response, writeFile).catch((failure: unknown) => {
+        throw failure instanceof NetworkFailure ? failure : createStorageFailure(failure);
+      });
     } else if (!(await this.put(response, `Fail to cache file '${key}' in Cache API`))) {
       return null;
     }

@@ -1,3 +1,4 @@
+import { drawFrame } from './frame-picture';
 import { SnapshotPictures } from './snapshot-pictures';
 
 export interface RenderRequest {
@@ -14,6 +15,8 @@ const hiddenScrollBars =
 /** A grey square of 60 pixels, in place of pictures that can't be read. */
 const imagePlaceholder =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAADwAAAA8AQMAAAAAMksxAAAAA1BMVEXMzMzKUkQnAAAAD0lEQVR42mNgGAWjADsAAAIcAAFXfAS9AAAAAElFTkSuQmCC';
+/** Pictures made by a web service often differ in their queries only. */
+const loading = { imagePlaceholder, includeQueryParams: true };
 
 /** Draws a page node as it is shown. Gives a data URL. */
 export async function renderNode(
@@ -23,6 +26,12 @@ export async function renderNode(
 ): Promise<string> {
   const pictures = new SnapshotPictures();
   try {
+    for (const frame of node.querySelectorAll('iframe')) {
+      const picture = await drawFrame(frame, loading);
+      if (picture) {
+        pictures.replace(frame, picture);
+      }
+    }
     pictures.insertBelow(node);
     return await draw(node, format, request, pictures);
   } finally {
@@ -37,8 +46,6 @@ async function draw(
   pictures: SnapshotPictures,
 ): Promise<string> {
   const { getFontEmbedCSS, toPng, toSvg } = await import('html-to-image');
-  // Pictures made by a web service often differ in their queries only.
-  const loading = { imagePlaceholder, includeQueryParams: true };
 
   // The renderer embeds the fonts that it finds in style sheets.
   const style = document.createElement('style');

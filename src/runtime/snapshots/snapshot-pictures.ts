@@ -24,14 +24,18 @@ export class SnapshotPictures {
     for (const [node, take] of sources) {
       const src = root.contains(node) && take();
       if (src) {
-        const picture = Object.assign(new Image(), { src, className });
-        const { width, height, objectFit, transform } = getComputedStyle(node);
-        picture.style.cssText = 'display: block; position: absolute; visibility: hidden';
-        Object.assign(picture.style, { width, height, objectFit, transform });
-        node.before(picture);
-        this.#pictures.set(node, picture);
+        this.replace(node, src);
       }
     }
+  }
+
+  replace(node: HTMLElement, src: string): void {
+    const picture = Object.assign(new Image(), { src, className });
+    const { width, height, objectFit, transform } = getComputedStyle(node);
+    picture.style.cssText = 'display: block; position: absolute; visibility: hidden';
+    Object.assign(picture.style, { width, height, objectFit, transform });
+    node.before(picture);
+    this.#pictures.set(node, picture);
   }
 
   /** Whether the node is replaced by its picture, or is a picture of another snapshot. */

@@ -60,6 +60,16 @@ async function describePicture(png: Blob): Promise<unknown[]> {
   return [width / devicePixelRatio, height / devicePixelRatio, ...colors];
 }
 
+/** The colours in the middle of the picture, at these heights in page pixels. */
+async function readColumn(png: Blob, heights: number[]): Promise<string[]> {
+  const picture = await createImageBitmap(png);
+  const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  context.drawImage(picture, 0, 0);
+  return heights.map((y) =>
+    context.getImageData(picture.width / 2, y * devicePixelRatio, 1, 1).data.join(),
+  );
+}
+
 const flagPicture = [40, 20, '255,0,0,255', '0,0,255,255'];
 
 describe('taking a snapshot', () => {
@@ -87,6 +97,24 @@ describe('taking a snapshot', () => {
     const [uri] = (await takeSnapshot())!;
 
     expect(await describePicture(await (await fetch(uri)).blob())).toEqual(flagPicture);
+  });
+
+  it('shows a framed page once, scrolled and on its background', async () => {
+    const { view, takeSnapshot } = await showFlag();
+    const frame = document.createElement('iframe');
+    frame.style.cssText = 'display: block; width: 100%; height: 100%; border: none';
+    frame.srcdoc = `<style>html { background: lime } body { margin: 0 }</style>
+      <div style="height: 30px"></div><div style="height: 15px; background: red"></div>
+      <div style="height: 100px"></div>`;
+    const isLoaded = new Promise((resolve) => (frame.onload = resolve));
+    view.replaceChildren(frame);
+    await isLoaded;
+    frame.contentWindow!.scrollTo(0, 20);
+
+    const [uri] = (await takeSnapshot())!;
+
+    const colors = await readColumn(await (await fetch(uri)).blob(), [3, 15]);
+    expect(colors).toEqual(['0,255,0,255', '255,0,0,255']);
   });
 
   it('keeps it as a file where the file system is open', async () => {

@@ -47,6 +47,11 @@ export class MemoryFileSystem extends CommonFileSystemService {
     return true;
   }
 
+  override async moveFile(source: string, target: string): Promise<boolean> {
+    this.files.set(target, this.getFile(source));
+    return this.files.delete(source);
+  }
+
   override async deleteFile(path: string): Promise<boolean> {
     this.getFile(path);
     return this.files.delete(path);

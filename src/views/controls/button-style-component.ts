@@ -165,6 +165,12 @@ export abstract class ButtonStyleComponent<
         release.stopPropagation();
       }
     });
+    this.#barSubscriptions.listen(bar, 'mousedown', (press) => {
+      // A button that kept the focus would be pressed again by the next Enter or Space, such as a scanner's.
+      if (!(press.target instanceof HTMLInputElement)) {
+        press.preventDefault();
+      }
+    });
     const manager = new GestureManager(bar);
     for (const tap of [EGestureEvent.SingleTap, EGestureEvent.DoubleTap]) {
       manager.on(tap, (event) => event.stopPropagation());

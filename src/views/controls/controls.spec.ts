@@ -200,6 +200,20 @@ describe('the navigation bar', () => {
     ]);
   });
 
+  it.each(['finger', 'mouse'] as const)(
+    'hands over a typed address before a button acts that is pressed by a %s',
+    async (kind) => {
+      const { screen, exhibit, visitor } = await show('web');
+      await visitor.tap(screen.find('input'));
+      await visitor.type('/b');
+      const pointer = visitor[kind]();
+      await pointer.press(screen.find('.reload'));
+      await pointer.release();
+      expect(exhibit.asked).toEqual(['a.test/b', 'reload']);
+      expect(document.activeElement).toBe(document.body);
+    },
+  );
+
   it('fades out again after a touch that was cancelled', async () => {
     const { screen, visitor } = await show('web', {}, 'Default');
     const { style } = screen.find('.panel');
@@ -218,6 +232,23 @@ describe('the navigation bar', () => {
     expect(screen.find<HTMLInputElement>('input').disabled).toBe(true);
   });
 });
+
+it.each(['finger', 'mouse'] as const)(
+  'leaves the focus where it is when a %s presses a button',
+  async (kind) => {
+    const { screen, exhibit, visitor } = await showFilm(200);
+    const field = screen.page.appendChild(document.createElement('textarea'));
+    field.style.marginTop = '300px';
+    for (const place of [field, screen.find('.play')]) {
+      place.focus();
+      const pointer = visitor[kind]();
+      await pointer.press(screen.find('.rewind'));
+      await pointer.release();
+      expect(document.activeElement).toBe(place);
+    }
+    expect(exhibit.asked).toEqual(['rewind', 'rewind']);
+  },
+);
 
 it.each(['web', 'mesh'])('takes no taps on the %s bar of an inactive element', async (name) => {
   const { screen, exhibit, visitor } = await show(name);

@@ -17,6 +17,7 @@ import { SerializationService } from '../../runtime/serialization/serialization-
 import { AssetComponentBase } from '../base/asset-component-base';
 import { ElementContainerComponent } from '../base/element-container-component';
 import { PressedPointers } from '../gestures/pressed-pointers';
+import { clickWithEachFinger } from '../gestures/presses';
 import { preventUnseenFlings } from '../gestures/unseen-fling';
 import '../group/group-component';
 import '../layer/layer-component';
@@ -99,6 +100,7 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     // Movable items and bars keep their presses to themselves, and may be gone before the release.
     this.subscriptions.listen(host, 'pointerdown', onPress, { capture: true });
     this.subscriptions.add(() => pointers.clear());
+    clickWithEachFinger(this.subscriptions);
     preventUnseenFlings(host, this.subscriptions);
   }
 

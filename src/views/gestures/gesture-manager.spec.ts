@@ -97,6 +97,60 @@ it('counts scale and rotation from the second finger on, and a later pan from it
   expect(last('panend')).toMatchObject({ deltaX: 80, deltaY: 0 });
 });
 
+describe('with another finger on the same element', () => {
+  const types = [SingleTap, EGestureEvent.DoubleTap, EGestureEvent.Swipe];
+  const swipe = { x: 120, y: 0 };
+
+  async function pressTwo(events: EGestureEvent[] = []) {
+    const host = box(0);
+    const recorded = record(host, [...types, ...events]);
+    const [hers, his] = [screen.visitor.finger(), screen.visitor.finger()];
+    await hers.press({ x: 100, y: 100 });
+    await his.press({ x: 200, y: 300 });
+    const heard = async () => {
+      await screen.clock.advance(400);
+      return typesOf(recorded).filter((type) => !/^(pinch|rotate)/.test(type));
+    };
+    return { hers, his, heard };
+  }
+
+  it('hears every tap, and takes two of different places for no double tap', async () => {
+    const { hers, his, heard } = await pressTwo();
+    await hers.release();
+    await his.release();
+    expect(await heard()).toEqual(['singletap', 'singletap']);
+    const resting = screen.visitor.finger();
+    await resting.press({ x: 50, y: 50 });
+    await screen.visitor.tap({ x: 300, y: 100 });
+    await screen.visitor.tap({ x: 300, y: 300 });
+    await screen.visitor.tap({ x: 300, y: 100 });
+    await resting.moveBy({ x: 1, y: 0 }, 600);
+    await resting.release();
+    expect((await heard()).slice(2).sort()).toEqual(['doubletap', 'singletap']);
+  });
+
+  it.each([
+    { his: { x: 0, y: 0 }, swipes: 1 },
+    { his: { x: 100, y: 20 }, swipes: 1 },
+    { his: { x: -100, y: 20 }, swipes: 2 },
+  ])('hears $swipes swipes when the other moves by $his', async ({ his: by, swipes }) => {
+    const { hers, his, heard } = await pressTwo();
+    await Promise.all([hers.moveBy(swipe, 80), his.moveBy(by, 80)]);
+    await hers.release();
+    await screen.clock.advance(by.x === 0 ? 600 : 0);
+    await his.release();
+    expect(await heard()).toEqual(Array(swipes).fill('swipe'));
+  });
+
+  it('hears neither of fingers that pinch, also of the one that stands still', async () => {
+    const { hers, his, heard } = await pressTwo([PinchMove]);
+    await hers.moveBy(swipe, 80);
+    await hers.release();
+    await his.release();
+    expect(await heard()).toEqual([]);
+  });
+});
+
 it('takes scrolling from the browser only while it listens for movements, and never selecting', () => {
   const host = box(0);
   record(host, [SingleTap, PanStart]);

@@ -6,8 +6,10 @@ import type {
   GestureListener,
   Movement,
 } from './gesture-event';
-import { GestureRecognizer, type PanOptions, doubleTapInterval } from './gesture-recognizer';
+import { FingerStrokes, type Stroke, distanceBetween } from './finger-strokes';
+import { GestureRecognizer, type PanOptions } from './gesture-recognizer';
 import { PressedPointers } from './pressed-pointers';
+import { longestTap, tapTolerance } from './tap-limits';
 
 const managersOfHosts = new WeakMap<Node, GestureManager[]>();
 const eventsOfGestures: Record<Gesture, string[]> = {
@@ -19,10 +21,19 @@ const eventsOfGestures: Record<Gesture, string[]> = {
   rotate: ['rotatestart', 'rotatemove', 'rotateend'],
 };
 const tapCounts: Partial<Record<Gesture, number>> = { singletap: 1, doubletap: 2 };
+/** Milliseconds from the release of one tap to that of the next. */
+const doubleTapInterval = 375;
+/** Page pixels, both of a finger's travel and between the two taps. */
+const doubleTapTolerance = 20;
+/** Page pixels per millisecond. */
+const slowestSwipe = 0.3;
+/** The cosine of the angle between two swipes that go the same way. */
+const sameWay = 0.7;
 
 /**
  * The gestures of one page element. Listening for an event is all it takes to have its gesture
- * recognised; until the element is first pressed, that costs one listener.
+ * recognised; until the element is first pressed, that costs one listener. Every finger taps and swipes
+ * by itself; pans, pinches and rotations are those of all fingers on the element.
  *
  * Of nested managers the innermost that listens for a gesture reports it. Its events then travel
  * outwards through the others until a listener stops them. A cancelled gesture arrives as its end.
@@ -36,9 +47,10 @@ export class GestureManager {
   #recognizer: GestureRecognizer | undefined;
   #pointers: PressedPointers | undefined;
   #firstTarget: Node;
-  /** A tap that may still become a double tap. */
-  #heldTap: { report(): void; timer: ReturnType<typeof setTimeout> } | undefined;
-  #lastDoubleTap: PointerEvent | undefined;
+  readonly #strokes = new FingerStrokes();
+  /** The taps that may still become double taps. */
+  readonly #heldTaps = new Map<Stroke, ReturnType<typeof setTimeout>>();
+  #lastSwipe: { end: number; movement: Movement } | undefined;
   #touchAction = '';
 
   constructor(host: HTMLElement) {
@@ -78,7 +90,8 @@ export class GestureManager {
     this.#updateTouchAction();
     this.#pointers?.clear();
     this.#recognizer?.destroy();
-    this.#dropHeldTap();
+    this.#heldTaps.forEach((timer) => clearTimeout(timer));
+    this.#heldTaps.clear();
   }
 
   handleEvent(press: PointerEvent): void {
@@ -89,7 +102,13 @@ export class GestureManager {
       wants: (gesture) => this.#wants(gesture),
       onRecognized: (...recognition) => this.#onRecognized(...recognition),
     }));
-    const feed = (event: PointerEvent) => recognizer.feed(event);
+    const feed = (event: PointerEvent) => {
+      const stroke = this.#strokes.follow(event);
+      if (stroke) {
+        this.#onStroke(stroke);
+      }
+      recognizer.feed(event);
+    };
     this.#pointers ??= new PressedPointers(feed, feed);
     if (this.#pointers.count === 0) {
       this.#firstTarget = press.target as Node;
@@ -97,7 +116,8 @@ export class GestureManager {
       recognizer.prepare(this.#panOptions);
     }
     this.#pointers.add(press);
-    feed(press);
+    this.#strokes.begin(press);
+    recognizer.feed(press);
   }
 
   #wants(gesture: Gesture): boolean {
@@ -122,52 +142,79 @@ export class GestureManager {
         this.#running.delete(gesture);
       }
       this.#report(gesture, hasEnded ? 'end' : 'move', movement);
-    } else if (this.#belongsToAnother(gesture, movement)) {
-      return;
-    } else if (!hasEnded) {
+    } else if (!hasEnded && !this.#belongsToAnother(gesture, movement)) {
       this.#running.add(gesture);
       this.#report(gesture, 'start', movement);
-    } else if (gesture === 'singletap') {
-      this.#onTap(movement);
-    } else if (gesture === 'doubletap') {
-      this.#dropHeldTap();
-      this.#lastDoubleTap = movement.srcEvent;
-      this.#report(gesture, '', movement);
-    } else if (gesture === 'swipe') {
-      this.#report(gesture, '', movement);
+    }
+    if (gesture !== 'pan' && this.#running.has(gesture)) {
+      this.#strokes.takeMoving();
     }
   }
 
-  #belongsToAnother(gesture: Gesture, movement: Movement): boolean {
-    const managers = managersAround(this.#firstTarget);
+  #belongsToAnother(gesture: Gesture, movement: Movement, target = this.#firstTarget): boolean {
+    const managers = managersAround(target);
     const position = managers.indexOf(this);
     return managers.some((other, index) =>
       index < position
         ? other.#claims(gesture, movement)
-        : other.#running.has(gesture) && other.#firstTarget === this.#firstTarget,
+        : other.#running.has(gesture) && other.#firstTarget === target,
     );
   }
 
-  #onTap(movement: Movement): void {
-    if (movement.srcEvent === this.#lastDoubleTap) {
-      return;
+  #onStroke(stroke: Stroke): void {
+    const { deltaX, deltaY, velocityX, velocityY } = stroke.movement;
+    if (stroke.end - stroke.start < longestTap && stroke.reach < doubleTapTolerance) {
+      this.#onTap(stroke);
     }
-    this.#heldTap?.report();
-    const firstTarget = this.#firstTarget;
-    const report = () => {
-      this.#dropHeldTap();
-      this.#report('singletap', '', movement, firstTarget);
-    };
-    if (this.#wants('doubletap')) {
-      this.#heldTap = { report, timer: setTimeout(report, doubleTapInterval) };
-    } else {
-      report();
+    if (
+      Math.hypot(deltaX, deltaY) >= tapTolerance &&
+      Math.max(Math.abs(velocityX), Math.abs(velocityY)) > slowestSwipe &&
+      this.#mayReport('swipe', stroke) &&
+      !this.#isOfSameHand(stroke)
+    ) {
+      this.#lastSwipe = { end: stroke.end, movement: stroke.movement };
+      this.#report('swipe', '', stroke.movement, stroke.target);
     }
   }
 
-  #dropHeldTap(): void {
-    clearTimeout(this.#heldTap?.timer);
-    this.#heldTap = undefined;
+  #mayReport(gesture: Gesture, { movement, target }: Stroke): boolean {
+    return this.#wants(gesture) && !this.#belongsToAnother(gesture, movement, target);
+  }
+
+  #onTap(tap: Stroke): void {
+    const isSingleTap = tap.reach < tapTolerance && this.#mayReport('singletap', tap);
+    const reportSingleTap = () => {
+      this.#heldTaps.delete(tap);
+      if (isSingleTap) {
+        this.#report('singletap', '', tap.movement, tap.target);
+      }
+    };
+    if (!this.#wants('doubletap')) {
+      reportSingleTap();
+      return;
+    }
+    const first = [...this.#heldTaps.keys()].find(
+      ({ movement }) =>
+        distanceBetween(movement.srcEvent, tap.movement.srcEvent) < doubleTapTolerance,
+    );
+    if (first && this.#mayReport('doubletap', tap)) {
+      clearTimeout(this.#heldTaps.get(first));
+      this.#heldTaps.delete(first);
+      this.#report('doubletap', '', tap.movement, tap.target);
+    } else {
+      this.#heldTaps.set(tap, setTimeout(reportSingleTap, doubleTapInterval));
+    }
+  }
+
+  /** Two fingers that swipe the same way at the same time. */
+  #isOfSameHand({ start, movement }: Stroke): boolean {
+    const last = this.#lastSwipe;
+    if (!last || start >= last.end) {
+      return false;
+    }
+    const { deltaX, deltaY } = last.movement;
+    const lengths = Math.hypot(deltaX, deltaY) * Math.hypot(movement.deltaX, movement.deltaY);
+    return deltaX * movement.deltaX + deltaY * movement.deltaY > sameWay * lengths;
   }
 
   #report(gesture: Gesture, phase: string, movement: Movement, firstTarget = this.#firstTarget) {

@@ -13,14 +13,9 @@ export interface PanOptions {
 export interface RecognitionListener {
   /** Only what somebody waits for is looked for. */
   wants(gesture: Gesture): boolean;
-  /** Taps and swipes come once; the others with every move, and a last time as ended. */
+  /** With every move, and a last time as ended. */
   onRecognized(gesture: Gesture, movement: Movement, hasEnded: boolean): void;
 }
-
-/** Milliseconds from the release of one tap to that of the next. */
-export const doubleTapInterval = 375;
-/** Milliseconds; visitors at a kiosk press for longer than those who know their phone. */
-const longestTap = 500;
 
 const panDirections = {
   [ETranslateDirection.Both]: Hammer.DIRECTION_ALL,
@@ -34,7 +29,7 @@ type Manager = HammerManager & {
   recognizers: { reset(): void }[];
 };
 
-/** Tells gestures from the pointer events that it is fed. The only place that knows the library. */
+/** Tells pans, pinches and rotations from the pointer events that it is fed. The only place that knows the library. */
 export class GestureRecognizer {
   // The library styles the element that it is given and listens to the whole window for each of them.
   readonly #manager = new Hammer.Manager(document.createElement('div')) as Manager;
@@ -49,16 +44,6 @@ export class GestureRecognizer {
     this.#manager.input.destroy();
     const settings = (event: Gesture) => ({ event, enable: () => listener.wants(event) });
     const recognizers = [
-      new Hammer.Tap({
-        ...settings('doubletap'),
-        taps: 2,
-        time: longestTap,
-        threshold: 20,
-        interval: doubleTapInterval,
-        posThreshold: 20,
-      }),
-      new Hammer.Tap({ ...settings('singletap'), time: longestTap }),
-      new Hammer.Swipe(settings('swipe')),
       new Hammer.Pinch({ ...settings('pinch'), pointers: 0 }),
       new Hammer.Rotate({ ...settings('rotate'), pointers: 0 }),
       new Hammer.Pan({ ...settings('pan'), pointers: 0 }),
@@ -67,14 +52,6 @@ export class GestureRecognizer {
       this.#manager.add(recognizer);
       recognizer.recognizeWith(recognizers.filter((other) => other !== recognizer));
     }
-    // The library times a touch up to when it hears of the release, not up to the release. A page that is
-    // busy in between would make a long press of every tap.
-    this.#manager.on('hammer.input', (input) => {
-      input.deltaTime -= performance.now() - input.srcEvent.timeStamp;
-    });
-    this.#manager.on('singletap doubletap swipe', (input) => {
-      listener.onRecognized(input.type as Gesture, movementOf(input), true);
-    });
     this.#manager.on('pan pinch rotate', (input) => {
       this.#continue(input.type as Gesture, input);
     });
@@ -95,7 +72,7 @@ export class GestureRecognizer {
     for (const recognizer of this.#manager.recognizers) {
       recognizer.reset();
     }
-    this.#manager.off('hammer.input singletap doubletap swipe pan pinch rotate');
+    this.#manager.off('pan pinch rotate');
   }
 
   #continue(gesture: Gesture, input: HammerInput): void {

@@ -10,6 +10,7 @@ import { ELoadingState } from '../../behaviors/shared/enumerations';
 import type { FillBehavior } from '../../behaviors/appearance/fill-behavior';
 import type { VisualEffectsBehavior } from '../../behaviors/appearance/visual-effects-behavior';
 import { EBackgroundType } from '../../core/element-json/enumerations';
+import { LateFile } from '../shared/late-file';
 import { MediaErrorComponent } from '../shared/media-error-component';
 
 type Owner = BackgroundOutlineBehavior & FillBehavior & VisualEffectsBehavior & { name: string };
@@ -23,15 +24,18 @@ type Owner = BackgroundOutlineBehavior & FillBehavior & VisualEffectsBehavior & 
   template: `
     @if (owner.backgroundType === 'Image') {
       <img
+        #picture
         class="background"
         alt=""
         draggable="false"
         [attr.src]="source || null"
         [style]="mediumStyle"
-        (error)="onBackgroundError()"
+        (load)="onBackgroundLoaded()"
+        (error)="onBackgroundError(picture)"
       />
     } @else if (owner.backgroundType === 'Video' && source) {
       <video
+        #video
         class="background"
         autoplay
         loop
@@ -39,7 +43,8 @@ type Owner = BackgroundOutlineBehavior & FillBehavior & VisualEffectsBehavior & 
         [muted]="true"
         [attr.src]="source"
         [style]="mediumStyle"
-        (error)="onBackgroundError()"
+        (loadeddata)="onBackgroundLoaded()"
+        (error)="onBackgroundError(video)"
       ></video>
     }
     <ng-content />
@@ -62,6 +67,7 @@ export class BackgroundComponent {
 
   protected readonly ELoadingState = ELoadingState;
   readonly #changeDetector = inject(ChangeDetectorRef);
+  readonly #lateFile = new LateFile();
   #failedSource: string | undefined;
 
   protected get color(): string | undefined {
@@ -96,7 +102,16 @@ export class BackgroundComponent {
     };
   }
 
-  protected onBackgroundError(): void {
+  protected onBackgroundLoaded(): void {
+    this.#lateFile.stopWaiting();
+    if (this.#failedSource !== undefined) {
+      this.#failedSource = undefined;
+      this.#changeDetector.detectChanges();
+    }
+  }
+
+  protected onBackgroundError(medium: HTMLElement): void {
+    this.#lateFile.waitFor(medium);
     this.#failedSource = this.source || undefined;
     this.#changeDetector.detectChanges();
   }

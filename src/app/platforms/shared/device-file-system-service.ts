@@ -109,6 +109,13 @@ export abstract class DeviceFileSystemService extends CommonFileSystemService {
     return true;
   }
 
+  override async moveFile(source: string, target: string): Promise<boolean> {
+    const from = this.locate(source, 'delete');
+    const to = this.locate(target, 'write file at');
+    await this.writeInTurn(to, () => this.volume.rename(from, to));
+    return true;
+  }
+
   override async deleteFile(path: string, deleteEmptyParent = false): Promise<boolean> {
     const file = this.locate(path, 'delete');
     await this.volume.deleteFile(file);
@@ -171,11 +178,15 @@ export abstract class DeviceFileSystemService extends CommonFileSystemService {
     return (await Promise.all(lists)).flat();
   }
 
+  private replace(file: string, write: (partFile: string) => Promise<void>): Promise<void> {
+    return this.writeInTurn(file, () => replaceFile(this.volume, file, write));
+  }
+
   /** Two writes of one file would share what lies beside it, so the second waits. */
-  private async replace(file: string, write: (partFile: string) => Promise<void>): Promise<void> {
+  private async writeInTurn(file: string, write: () => Promise<void>): Promise<void> {
     const run = async () => {
       await this.volume.createFolder(getParent(file));
-      await replaceFile(this.volume, file, write);
+      await write();
     };
     const writing = this.lastWrites.get(file)?.then(run, run) ?? run();
     this.lastWrites.set(file, writing);

@@ -1,4 +1,4 @@
-import type { AgentJob } from '../../../core/cloud/agent-job';
+import type { AgentCommand, AgentJob } from '../../../core/cloud/agent-job';
 import type { AgentEvent } from '../../../core/cloud/agent-reports';
 import { I18nService } from '../../../core/errors/i18n-service';
 import { JobConverter } from './job-converter';
@@ -10,18 +10,36 @@ export type JobStatus = 'succeeded' | 'failed' | 'canceled' | 'deleted' | 'sched
 
 export type DeviceEvent = ReturnType<typeof createDeviceEvent>;
 
+/** The events that tell how a command ended. A job that holds the queue has no other end than these. */
+const endings: Record<AgentCommand, Record<string, JobStatus>> = {
+  PLAY: { playingExperience: 'succeeded', playExperienceFailed: 'failed' },
+  // Else with `downloadEndings`, or with those of PLAY.
+  UPDATE_EXP: { pushExperienceCanceled: 'canceled' },
+  UPDATE_EXP_CANCEL: { jobCancelFailed: 'failed' },
+  UPDATE_PLAYER: {
+    updatePlayerSucceeded: 'succeeded',
+    updatePlayerFailed: 'failed',
+    updatePlayerCanceled: 'canceled',
+  },
+  UPDATE_PLAYER_CANCEL: { jobCancelFailed: 'failed' },
+  STOP: {},
+  SNAPSHOT: {},
+  LOGS: {},
+  // With the next "playerStarted".
+  RESTART: {},
+  REBOOT: { rebootDeviceSucceeded: 'succeeded' },
+  CONFIG: {},
+  CLEAR_JOBS: {},
+  DELETE_JOB: { jobDeleted: 'deleted' },
+  POLLING_FAST: {},
+  POLLING_SLOW: {},
+  FULL_STATUS: {},
+};
+
 const fixedStatuses = new Map<string, JobStatus>([
-  ['playingExperience', 'succeeded'],
-  ['updatePlayerSucceeded', 'succeeded'],
-  ['rebootDeviceSucceeded', 'succeeded'],
-  ['pushExperienceCanceled', 'canceled'],
-  ['updatePlayerCanceled', 'canceled'],
-  ['jobDeleted', 'deleted'],
   ['jobSentToPlayer', 'scheduled'],
   ['jobScheduleChanged', 'scheduled'],
-  ['playExperienceFailed', 'failed'],
-  ['updatePlayerFailed', 'failed'],
-  ['jobCancelFailed', 'failed'],
+  ...Object.values(endings).flatMap((events) => Object.entries(events)),
 ]);
 
 /** The events with which a download ends, and its job unless that goes on to play. */

@@ -31,8 +31,12 @@ export class JobConverter {
   }
 }
 
-function readSchedule(record: object): AgentJobSchedule {
+/** One that names no date and no repetition is none. */
+function readSchedule(record: object): AgentJobSchedule | null {
   const schedule: AgentJobSchedule = rename(record, StringUtils.toLowerCaseFirstChar);
+  if (!schedule.startDate && !schedule.endDate && !schedule.cron) {
+    return null;
+  }
   if (schedule.dateReference === 'UTC') {
     schedule.startDate &&= markAsUtc(schedule.startDate);
     schedule.endDate &&= markAsUtc(schedule.endDate);

@@ -3,6 +3,7 @@ import type { AgentEvent } from '../../../core/cloud/agent-reports';
 import { ErrorCode } from '../../../core/errors/error-code';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { createEvent, createJobError } from './device-event';
+import { isImmediateJob } from './job-kinds';
 import { getJobNextDate } from './job-schedule';
 import type { JobStore } from './job-store';
 
@@ -11,6 +12,19 @@ interface Admission {
   /** What the service is to hear of it. */
   events: AgentEvent[];
   hasNewSchedule?: boolean;
+}
+
+/** Leaves out what a CLEAR_JOBS further down was to clear, so that nobody hears of it again. */
+export function dropClearedJobs(jobs: AgentJob[]): AgentJob[] {
+  const isCleared = (job: AgentJob, index: number) =>
+    jobs
+      .slice(index + 1)
+      .some(({ command, creationDate }) => command === 'CLEAR_JOBS' && !isLater(job, creationDate));
+  return jobs.filter((job, index) => isImmediateJob(job) || !isCleared(job, index));
+}
+
+function isLater({ creationDate }: AgentJob, date: Date | undefined): boolean {
+  return creationDate !== undefined && date !== undefined && creationDate > date;
 }
 
 /** Whether a job from a poll enters the queue, which may know it already. */

@@ -1,28 +1,58 @@
-import type { AgentJob } from '../../../core/cloud/agent-job';
+import type { AgentCommand, AgentJob } from '../../../core/cloud/agent-job';
 import { parseJobArgumentsString, type JobArguments } from '../../../core/cloud/job-arguments';
 
+interface JobKind {
+  /** It runs on arrival, even with a schedule. */
+  isImmediate?: boolean;
+  /** It becomes the current job, until an event in `device-event.ts` ends it. */
+  holdsQueue?: boolean;
+  /** It is the player's next start that ends it. */
+  isRestartLike?: boolean;
+  /** An operator waits for it, and perhaps to cancel it. */
+  needsPollingFast?: boolean;
+}
+
+const kinds = new Map<string | undefined, JobKind>(
+  Object.entries({
+    PLAY: { holdsQueue: true },
+    UPDATE_EXP: { holdsQueue: true, needsPollingFast: true },
+    UPDATE_EXP_CANCEL: { isImmediate: true },
+    UPDATE_PLAYER: { holdsQueue: true, isRestartLike: true },
+    UPDATE_PLAYER_CANCEL: { isImmediate: true },
+    STOP: {},
+    SNAPSHOT: { needsPollingFast: true },
+    LOGS: {},
+    RESTART: { holdsQueue: true, isRestartLike: true },
+    REBOOT: { holdsQueue: true, isRestartLike: true },
+    CONFIG: {},
+    CLEAR_JOBS: { isImmediate: true },
+    DELETE_JOB: {},
+    POLLING_FAST: {},
+    POLLING_SLOW: {},
+    FULL_STATUS: {},
+  } satisfies Record<AgentCommand, JobKind>),
+);
+
+function is(job: AgentJob | undefined, trait: keyof JobKind): boolean {
+  return kinds.get(job?.command)?.[trait] === true;
+}
+
 /** Whether it runs on arrival, beside whatever else does. */
-export function isImmediatJob({ jobType, schedule, command }: AgentJob): boolean {
-  return (
-    (jobType === 'SYSTEM' && !schedule) ||
-    ['UPDATE_EXP_CANCEL', 'UPDATE_PLAYER_CANCEL', 'CLEAR_JOBS'].includes(command)
-  );
+export function isImmediateJob(job: AgentJob): boolean {
+  return (job.jobType === 'SYSTEM' && !job.schedule) || is(job, 'isImmediate');
 }
 
 /** Whether it becomes the current job. No event would ever end any other. */
 export function holdsQueue(job: AgentJob): boolean {
-  return (
-    job.jobType !== 'SYSTEM' && (['PLAY', 'UPDATE_EXP'].includes(job.command) || isRestartLike(job))
-  );
+  return job.jobType !== 'SYSTEM' && is(job, 'holdsQueue');
 }
 
-/** Whether it is the player's next start that ends it. */
-export function isRestartLike({ command }: AgentJob): boolean {
-  return ['RESTART', 'REBOOT', 'UPDATE_PLAYER'].includes(command);
+export function isRestartLike(job: AgentJob): boolean {
+  return is(job, 'isRestartLike');
 }
 
 export function needsPollingFast(job: AgentJob | undefined): boolean {
-  return job?.command === 'UPDATE_EXP' || job?.command === 'SNAPSHOT';
+  return is(job, 'needsPollingFast');
 }
 
 export function asksToPlay(job: AgentJob | undefined): boolean {

@@ -5,6 +5,7 @@ import { DatabaseService } from '../../../core/storage/database-service';
 import { DurationFormat } from '../../../core/utils/duration-format';
 import { readJsonRecord } from '../cloud-fetch';
 import { JobConverter, type VexaJob } from './job-converter';
+import { dropClearedJobs } from './job-intake';
 import { logFailure } from './log-failure';
 import type { MonitoringLink } from './monitoring-link';
 
@@ -103,14 +104,18 @@ export class JobPoller {
     const { isFirstPoll } = this;
     const jobs = await this.fetchJobs(isFirstPoll ? '/getAllJobs' : '/getJobs', record);
     if (!isFirstPoll || !jobs) {
-      this.deliver(jobs ?? []);
+      this.deliver(dropClearedJobs(jobs ?? []));
       return;
     }
     this.isFirstPoll = false;
     const newJobs = (await this.fetchJobs('/getJobs', record)) ?? [];
-    this.deliver(newJobs);
     // Of a job that is in both replies, the later one is right.
-    this.deliver(jobs.filter(({ jobId }) => !newJobs.some((job) => job.jobId === jobId)));
+    const olderJobs = jobs.filter(({ jobId }) => !newJobs.some((job) => job.jobId === jobId));
+    const remaining = dropClearedJobs([...olderJobs, ...newJobs]);
+    this.deliver(newJobs.filter((job) => remaining.includes(job)));
+    // These may be about a job that only the older reply holds.
+    const deletions = newJobs.filter(({ command }) => command === 'DELETE_JOB');
+    this.deliver([...olderJobs.filter((job) => remaining.includes(job)), ...deletions]);
   }
 
   private async fetchJobs(path: string, record: object): Promise<AgentJob[] | undefined> {

@@ -7,7 +7,7 @@ import { CurrentJob } from './current-job';
 import { createEvent, createJobError, type JobStatus } from './device-event';
 import { JobAlarm } from './job-alarm';
 import { examineJob } from './job-intake';
-import { holdsQueue, isImmediatJob, readJobIdArgument } from './job-kinds';
+import { holdsQueue, isImmediateJob, readJobIdArgument } from './job-kinds';
 import { JobStore } from './job-store';
 import { logFailure } from './log-failure';
 
@@ -81,7 +81,7 @@ export class JobRunner {
     const admitted: AgentJob[] = [];
     const deletions: AgentJob[] = [];
     for (const job of jobs.filter(({ command }) => command !== 'NONE')) {
-      if (!isImmediatJob(job)) {
+      if (!isImmediateJob(job)) {
         admitted.push(...this.admit(job));
       } else if (job.command === 'DELETE_JOB') {
         deletions.push(job);
@@ -190,7 +190,7 @@ export class JobRunner {
       lastExecutionStatus: 'ok',
       lastExecutionCode: 0,
     };
-    const stored = isImmediatJob(job) ? Promise.resolve() : this.takeFromQueue(job);
+    const stored = isImmediateJob(job) ? Promise.resolve() : this.takeFromQueue(job);
     LoggerService.info('agent', `Requesting job execution: ${job.command} - ${job.arguments}`, job);
     if (job.command === 'CLEAR_JOBS') {
       this.clearJobs(job);

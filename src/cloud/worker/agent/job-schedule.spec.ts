@@ -22,6 +22,7 @@ it.each([
   [{ Cron: '', StartDate: '2026-03-05T12:00:00', DateReference: 'UTC' }, '2026-03-05T12:00'],
   [{ StartDate: '2026-03-02T10:59:59' }, undefined],
   [{ Cron: '0 8 * * *', StartDate: 'soon' }, undefined],
+  [{ StartDate: null, EndDate: '', Cron: '', DateReference: 'UTC' }, '2026-03-02T10:00'],
 ])('finds the next date of %j', (schedule, date) => {
   recordLog();
   expect(getJobNextDate(createJob(schedule), now)?.toISOString().slice(0, 16)).toBe(date);

@@ -1,14 +1,14 @@
 import { staffAccount } from '../../../../dev/cloud/services/accounts';
 import type { Trouble } from '../../../../dev/cloud/troubles';
 import { AgentActionType } from '../../../core/cloud/agent-action-type';
-import { PlayerEnvironment } from '../../../core/environment/player-environment';
+import { EnvironmentService } from '../../../core/environment/environment-service';
 import { DatabaseService } from '../../../core/storage/database-service';
 import { startAgentInWorker, useTimeZone } from '../../../testing/test-agent';
 import { PlayerAgentClient } from '../../player-agent-client';
 
 const poll = 30_000;
 const minute = 60_000;
-const database = () => DatabaseService.agentDB(PlayerEnvironment.Production);
+const database = () => DatabaseService.agentDB(EnvironmentService.environment);
 const received = 'jobSentToPlayer scheduled';
 
 /** The test clock starts at 10:00. */
@@ -30,7 +30,7 @@ describe('the queue', () => {
     jobs.add('SNAPSHOT', '', { Priority: 1, JobType: 'USER' });
     await worker.advance(5 * minute);
     expect(commands()).toEqual(['SNAPSHOT', 'PLAY']);
-    await PlayerAgentClient.sendEvent('playingExperience', 'X', 0);
+    await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
     await worker.settle();
     expect(commands()).toEqual(['SNAPSHOT', 'PLAY', 'STOP']);
     expect(historyOf(play)).toEqual([received, 'playingExperience succeeded']);
@@ -86,6 +86,32 @@ describe('the queue', () => {
     ]);
     expect(await database().jobs.count()).toBe(0);
   });
+
+  it('keeps only what is newer than a clearance in the same reply', async () => {
+    const { worker, jobs, commands, historyOf } = await start();
+    const cleared = jobs.add('PLAY');
+    jobs.add('STOP', '', { ...at('10:05:00'), CreationDate: '2026-03-02T10:00:01' });
+    jobs.add('FULL_STATUS');
+    jobs.add('CLEAR_JOBS');
+    jobs.add('LOGS', '', at('10:06:00'));
+    await worker.advance(10 * minute);
+    expect(commands()).toEqual(['STOP', 'LOGS']);
+    expect(historyOf(cleared)).toEqual([]);
+  });
+
+  it.each(['CLEAR_JOBS', 'DELETE_JOB'])(
+    'learns of a %s from before a new start',
+    async (command) => {
+      const { worker, jobs, commands, signIn } = await start();
+      const job = jobs.add('PLAY', '', at('10:05:00'));
+      await worker.advance(poll);
+      await worker.ask(AgentActionType.Logout);
+      jobs.add(command, `jobId=${job.JobId}`);
+      await signIn();
+      await worker.advance(10 * minute);
+      expect(commands()).toEqual([]);
+    },
+  );
 });
 
 it('ends a download neither for a visitor who plays nor for a late cancel of another job', async () => {
@@ -94,10 +120,14 @@ it('ends a download neither for a visitor who plays nor for a late cancel of ano
   await worker.advance(poll);
   const cancel = { jobId: 'c', command: 'UPDATE_EXP_CANCEL', arguments: 'jobid=former' };
   const [job] = page.requested;
-  await PlayerAgentClient.sendEvent('playingExperience', 'Other', 0);
-  await PlayerAgentClient.sendEvent('jobCancelFailed', '', 1, cancel);
-  await PlayerAgentClient.sendEvent('pushExperienceSucceeded', 'X', 0, undefined, false, job);
-  await PlayerAgentClient.sendEvent('playingExperience', 'X', 0);
+  await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
+  await PlayerAgentClient.sendEvent({
+    eventName: 'jobCancelFailed',
+    eventCode: 1,
+    requestorJob: cancel,
+  });
+  await PlayerAgentClient.sendEvent({ eventName: 'pushExperienceSucceeded', jobContext: job });
+  await PlayerAgentClient.sendEvent({ eventName: 'playingExperience' });
   expect(historyOf(download)).toEqual([
     received,
     'pushExperienceSucceeded',
@@ -116,7 +146,7 @@ it.each([
   const job = jobs.add(command, values);
   const next = jobs.add('UPDATE_EXP');
   await worker.advance(poll);
-  await PlayerAgentClient.sendEvent('rebootingDevice', undefined, 0);
+  await PlayerAgentClient.sendEvent({ eventName: 'rebootingDevice' });
   await worker.advance(5 * minute);
   await restart();
   await worker.advance(poll);
@@ -215,7 +245,7 @@ describe('device events', () => {
       const [trouble, only] = troubles[round % troubles.length];
       cloud.fail(trouble, { only });
       for (let event = 0; event < 10; event++) {
-        PlayerAgentClient.postEvent('playerWarning', '', round * 10 + event);
+        PlayerAgentClient.postEvent({ eventName: 'playerWarning', eventCode: round * 10 + event });
         await worker.advance(15_000);
       }
       // A reply that is on its way at a power cut rightly leads to a repeat.
@@ -246,11 +276,46 @@ describe('device events', () => {
     const { cloud, worker, log } = await start();
     cloud.fail('refuse', { times: 11 });
     for (let event = 0; event < 11; event++) {
-      await PlayerAgentClient.sendEvent('playerWarning', '', 0);
+      await PlayerAgentClient.sendEvent({ eventName: 'playerWarning' });
     }
     await worker.advance(3 * poll);
     const batches = cloud.requestsTo('/deviceEvents').slice(12);
     expect(batches.map(({ body }) => JSON.parse(body).length)).toEqual([10, 1]);
     expect(JSON.stringify(log)).toContain('All events from DB have been sent (11 events)');
+  });
+
+  it('hold up no others: a refused one is dropped, a failed one waits', async () => {
+    const { cloud, worker, monitoring, log } = await start();
+    cloud.fail('refuse', { times: 13 });
+    for (let code = 0; code < 13; code++) {
+      // The service takes no event without name.
+      await PlayerAgentClient.sendEvent({
+        eventName: code === 4 ? '' : 'playerWarning',
+        eventCode: code,
+      });
+    }
+    cloud.fail({ status: 500 }, { times: 1, only: '/deviceEvents' });
+    await worker.advance(3 * poll);
+    const codes = monitoring.events.slice(1).map(({ EventCode }) => EventCode);
+    expect(codes).toEqual([10, 11, 12, 0, 1, 2, 3, 5, 6, 7, 8, 9]);
+    expect(await database().events.count()).toBe(0);
+    expect(JSON.stringify(log)).toContain('The monitoring service refuses an event:');
+  });
+
+  it('leave out what another page has sent meanwhile', async () => {
+    const { cloud, worker } = await start();
+    cloud.fail('refuse', { times: 2 });
+    await PlayerAgentClient.sendEvent({ eventName: 'playerWarning', eventCode: 1 });
+    await PlayerAgentClient.sendEvent({ eventName: 'playerWarning', eventCode: 2 });
+    const { events } = database();
+    const read = events.bulkGet.bind(events);
+    const reading = vi.spyOn(events, 'bulkGet').mockImplementation((keys) => {
+      return events.delete(keys[0] as number).then(() => read(keys));
+    });
+    onTestFinished(() => void reading.mockRestore());
+    await worker.advance(poll);
+    expect(JSON.parse(cloud.requestsTo('/deviceEvents').at(-1)!.body)).toMatchObject([
+      { EventCode: 2 },
+    ]);
   });
 });

@@ -44,6 +44,12 @@ export class RichTextComponent extends AssetComponentBase<RichText> {
     };
     this.subscriptions.watch(element, 'text', applyText);
     applyText();
+    this.subscriptions.listen(this.content.nativeElement, 'mousedown', (press) => {
+      // With the focus, the next Enter would follow the link again.
+      if (press.composedPath().some((node) => node instanceof HTMLAnchorElement)) {
+        press.preventDefault();
+      }
+    });
     if (this.needsSwipeGestureHandler()) {
       // The browser's own drag of a link or a picture would end the swipe.
       this.subscriptions.listen(this.content.nativeElement, 'dragstart', (event) =>

@@ -9,6 +9,7 @@ import { ELoadingState } from '../../../behaviors/shared/enumerations';
 import type { FillBehavior } from '../../../behaviors/appearance/fill-behavior';
 import { getFailedLoadingState } from '../../../behaviors/media/source-behavior';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
+import { LateFile } from '../../../views/shared/late-file';
 import { MediaErrorComponent } from '../../../views/shared/media-error-component';
 import { SafePipe } from '../../../views/shared/safe-pipe';
 
@@ -19,6 +20,7 @@ import { SafePipe } from '../../../views/shared/safe-pipe';
   imports: [MediaErrorComponent, SafePipe],
   template: `
     <img
+      #picture
       class="image"
       alt="Not Found"
       draggable="false"
@@ -26,7 +28,7 @@ import { SafePipe } from '../../../views/shared/safe-pipe';
       [class.shown]="loadingState === states.Loaded && element.container"
       [style.object-fit]="element.getObjectFit()"
       (load)="onLoaded()"
-      (error)="onError()"
+      (error)="onError(picture)"
     />
     @if (loadingState === states.Failed) {
       <media-error class="error-container" [assetName]="element.name" />
@@ -62,12 +64,15 @@ export class PictureComponent {
   protected loadingState = ELoadingState.Unloaded;
 
   readonly #changeDetector = inject(ChangeDetectorRef);
+  readonly #lateFile = new LateFile();
 
   protected onLoaded(): void {
+    this.#lateFile.stopWaiting();
     this.#show(ELoadingState.Loaded);
   }
 
-  protected onError(): void {
+  protected onError(picture: HTMLImageElement): void {
+    this.#lateFile.waitFor(picture);
     this.#show(getFailedLoadingState(this.address));
   }
 

@@ -28,6 +28,8 @@ const placements: Record<string, string | undefined> = {
 export class TextInputComponent extends AssetComponentBase<TextInputModel> {
   private readonly fieldReference = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   #blurTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Whether the latest press has found an edit under way. */
+  #wasFocused = false;
 
   protected get instruction(): string {
     const { isFocused, hideInstruction, instructionText } = this.element;
@@ -40,9 +42,16 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
     return placements[alignment] ?? 'flex-start';
   }
 
-  /** Only within an edit does a press place the caret; the first one would undo the selection of the whole text. */
+  protected onPressed(): void {
+    this.#wasFocused = Boolean(this.element.isFocused);
+  }
+
+  /**
+   * Only within an edit does a press place the caret; the first one would undo the selection of the whole
+   * text. Of a finger it comes after the tap, which has begun the edit.
+   */
   protected onMouseDown(event: MouseEvent): void {
-    if (!this.element.isFocused || event.target !== this.#field) {
+    if (!this.#wasFocused || event.target !== this.#field) {
       event.preventDefault();
     }
   }
@@ -64,7 +73,7 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
       this.element.snapshotableComponent === this.elementReference.nativeElement
     ) {
       this.#blurTimer = setTimeout(() => {
-        if (!document.activeElement?.matches('textarea, iframe, input:read-write')) {
+        if (!takesText(document.activeElement)) {
           this.element.isFocused = false;
         }
       });
@@ -162,4 +171,13 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
   #showText(): void {
     writeFieldValue(this.#field, this.element.text ?? '');
   }
+}
+
+/** Whether the keys go to a text. A framed page of another origin can't be asked, and keeps them. */
+function takesText(element: Element | null | undefined): boolean {
+  if (element?.localName === 'iframe') {
+    const { contentDocument } = element as HTMLIFrameElement;
+    return !contentDocument || takesText(contentDocument.activeElement);
+  }
+  return element?.matches('textarea, :read-write') ?? false;
 }

@@ -36,6 +36,27 @@ it('replaces its text, outlasts a lost focus and a new view, and ends with Escap
   expect(course()).toEqual(['StartEditing', 'EnterKeyPressed', 'StopEditing', 'TextValidated']);
 });
 
+it.each([
+  ['<button>Go</button>', 'button', true],
+  ['<input>', 'input', false],
+  ['<div contenteditable></div>', 'div', false],
+])(
+  'after a tap in a framed page with %s, has the focus again: %s, %s',
+  async (html, tapped, isBack) => {
+    await startEdit();
+    const frame = document.createElement('iframe');
+    const isLoaded = new Promise((resolve) => (frame.onload = resolve));
+    frame.srcdoc = html;
+    screen.page.append(frame);
+    onTestFinished(() => frame.remove());
+    await isLoaded;
+    frame.contentDocument!.querySelector<HTMLElement>(tapped)!.focus();
+    await screen.clock.advance(10);
+    await screen.clock.settle();
+    expect(document.activeElement === field()).toBe(isBack);
+  },
+);
+
 it('ends its edit when it is hidden', async () => {
   const input = await startEdit();
   input.container!.isShown.localValue = false;

@@ -190,3 +190,12 @@ it('holds no more after a journey to its end and back, or after 50 new views', a
   await clock.advance(60_000);
   expect(screen.stage.countHoldings()).toEqual(before);
 });
+
+it('is moved only by actions when scrolling is not allowed', async () => {
+  const { screen, clock, grid } = await showGrid(100, { allowScroll: false });
+  const viewport = screen.find('.viewport');
+  expect(getComputedStyle(viewport).overflow).toBe('hidden');
+  grid.goToLast();
+  await clock.settle();
+  expect(viewport.scrollLeft).toBeGreaterThan(1000);
+});

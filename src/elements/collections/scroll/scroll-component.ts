@@ -45,6 +45,7 @@ const indicatorDelay = 1000;
     /* Items beyond its edges must not let the viewport scroll further. */
     .extendedzone {
       position: relative;
+      overflow: hidden;
       overflow: clip;
       isolation: isolate;
     }
@@ -105,8 +106,8 @@ export class ScrollComponent extends CollectionComponent<ScrollableGroupCollecti
       }),
       ({ left, top }) =>
         canvas.updateScrollOffset(
-          canvas.toOwnUnit(left / experienceService.scale, Horizontal),
-          canvas.toOwnUnit(top / experienceService.scale, Vertical),
+          this.#toOffset(left, viewport.scrollWidth - viewport.clientWidth, Horizontal),
+          this.#toOffset(top, viewport.scrollHeight - viewport.clientHeight, Vertical),
         ),
     );
     subscriptions.listen(viewport, 'scroll', () => {
@@ -148,8 +149,19 @@ export class ScrollComponent extends CollectionComponent<ScrollableGroupCollecti
     layOut();
   }
 
+  /** The browser stops at a whole pixel, which need not be the canvas' last one. */
+  #toOffset(position: number, end: number, axis: typeof Horizontal | typeof Vertical): number {
+    return position > 0 && position >= end - 1
+      ? this.element.maxOffset(axis)
+      : this.element.toOwnUnit(position / this.experienceService.scale, axis);
+  }
+
   #distanceOf({ deltaX, deltaY }: GestureEvent): { x: number; y: number } {
-    return { x: this.movesHorizontally ? deltaX : 0, y: this.movesVertically ? deltaY : 0 };
+    const round = (distance: number) => Math.round(distance * 1e5) / 1e5;
+    return {
+      x: this.movesHorizontally ? round(deltaX) : 0,
+      y: this.movesVertically ? round(deltaY) : 0,
+    };
   }
 
   #placeItems(): void {

@@ -61,3 +61,33 @@ it('comes back onto a canvas that has shrunk', async () => {
   await clock.settle();
   expect([canvas.scrollViewerHorizontalOffset, position()]).toEqual([100, [100, 0]]);
 });
+
+it('is at its end where the browser stops, though its size is no whole number of pixels', async () => {
+  const { screen, clock, canvas } = await showCanvas({
+    extendedWidth: 1000.45,
+    extendedHeight: 200,
+  });
+  screen.find('.viewport').scrollLeft = 10_000;
+  await clock.until(() => canvas.scrollViewerHorizontalOffset > 0);
+  expect([canvas.scrollViewerHorizontalOffset, canvas.scrollViewerVerticalOffset]).toEqual([
+    100, 0,
+  ]);
+  expect(screen.triggers.filter((line) => /Limit/.test(line))).toEqual([
+    'Canvas: IsRightLimitReached',
+  ]);
+});
+
+it('tells nothing of an axis on which a turned canvas was moved by next to nothing', async () => {
+  const { screen, canvas } = await showCanvas({ scrollOffsetUnit: 'Pixels' });
+  canvas.updateScrollOffset(50, 7e-15);
+  expect([canvas.scrollViewerHorizontalOffset, canvas.scrollViewerVerticalOffset]).toEqual([50, 0]);
+  expect(screen.triggers.filter((line) => /Vertical/.test(line))).toEqual([]);
+});
+
+it('is moved only by actions when scrolling is not allowed', async () => {
+  const { screen, clock, canvas, position } = await showCanvas({ allowScroll: false });
+  expect(getComputedStyle(screen.find('.viewport')).overflow).toBe('hidden');
+  await clock.complete(canvas.scrollToRight());
+  await clock.settle();
+  expect(position()).toEqual([800, 0]);
+});

@@ -208,9 +208,14 @@ export class ScrollableGroupCollection extends KorvelCollection {
     const x = clamp(horizontal, 0, this.maxOffset(Horizontal));
     const y = clamp(vertical, 0, this.maxOffset(Vertical));
     const direction = this.#directionTo(x, y);
-    if (direction) {
-      this.raiseIsScrolling(direction);
+    if (!direction) {
+      return;
+    }
+    this.raiseIsScrolling(direction);
+    if (compareOffsets(x, this.scrollViewerHorizontalOffset)) {
       this.scrollViewerHorizontalOffset = x;
+    }
+    if (compareOffsets(y, this.scrollViewerVerticalOffset)) {
       this.scrollViewerVerticalOffset = y;
     }
   }
@@ -264,9 +269,8 @@ export class ScrollableGroupCollection extends KorvelCollection {
   }
 
   #directionTo(x: number, y: number): EScrollMoveDirection | undefined {
-    const compare = (to: number, from: number) => Math.round(to * 1e5) - Math.round(from * 1e5);
-    const right = compare(x, this.scrollViewerHorizontalOffset);
-    const down = compare(y, this.scrollViewerVerticalOffset);
+    const right = compareOffsets(x, this.scrollViewerHorizontalOffset);
+    const down = compareOffsets(y, this.scrollViewerVerticalOffset);
     if (right) {
       return right > 0 ? LeftMovedRight : RightMovedLeft;
     }
@@ -314,6 +318,11 @@ export class ScrollableGroupCollection extends KorvelCollection {
         ),
     );
   }
+}
+
+/** On a turned canvas, a move along one axis leaves a trace of itself on the other. */
+function compareOffsets(to: number, from: number): number {
+  return Math.round(to * 1e5) - Math.round(from * 1e5);
 }
 
 defineInitialValues(ScrollableGroupCollection, {

@@ -147,11 +147,17 @@ export class SwapCollection extends FilledCollection {
 
   @Action({ displayName: 'Next', description: 'Go to the next item.' })
   goToNext(): void {
+    if (this.#isEmpty) {
+      return;
+    }
     this.#select(((this.currentPointedIndex + this.scrollBy) % this.totalItemsCount) + 1, false);
   }
 
   @Action({ displayName: 'Previous', description: 'Go to the previous item.' })
   goToPrevious(): void {
+    if (this.#isEmpty) {
+      return;
+    }
     const target = this.currentPointedIndex - this.scrollBy;
     this.#select((target < 0 ? target + this.totalItemsCount : target) + 1, true);
   }
@@ -186,10 +192,15 @@ export class SwapCollection extends FilledCollection {
     }
   }
 
+  /** Also while its data is still on its way. */
+  get #isEmpty(): boolean {
+    return this.visibleItems.length === 0 || this.totalItemsCount <= 0;
+  }
+
   #select(given: number, isBackward: boolean): void {
     const former = this._selectedIndex;
     const wanted = toIndex(given);
-    if (wanted > 1 && (this.visibleItems.length === 0 || this.totalItemsCount <= 0)) {
+    if (wanted > 1 && this.#isEmpty) {
       this._selectedIndex = wanted;
       return;
     }

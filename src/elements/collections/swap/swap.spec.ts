@@ -32,6 +32,16 @@ it.each([
   expect(readShown()).toEqual(['1']);
 });
 
+it('keeps its stored item when it is swiped before its data has come', async () => {
+  const screen = TestScreen.open();
+  const swap = await screen.show<SwapCollection>(collectionOf('Swap', 0, { selectedIndex: 3 }));
+  await screen.visitor.swipe(middle, { x: -100, y: 0 });
+  await screen.visitor.swipe(middle, { x: 100, y: 0 });
+  refill(swap, 4);
+  await screen.clock.settle();
+  expect(swap.selectedIndex).toBe(3);
+});
+
 it('draws both items until the last of two overlapping moves is over', async () => {
   const { clock, swap, readShown } = await showSwap({ selectedIndex: 2 });
   swap.goToNext();

@@ -27,6 +27,15 @@ import { MapItemContainer } from './map-item-container';
 /** In degrees. */
 export type Boundary = [west: number, south: number, east: number, north: number];
 
+/** How a zoom was adjusted to the display scale. */
+interface ZoomFit {
+  scale: number;
+  /** As it was shown. */
+  zoom: number;
+  /** The zoom for the size of the design, before any limit. */
+  designZoom: number;
+}
+
 const zoomRange = { minValue: 1.00000000000001, maxValue: 30 };
 
 export interface MapCollection
@@ -140,6 +149,7 @@ export class MapCollection extends KorvelCollection {
   isMapMoving = false;
   /** The zoom that a view showed last: it is adjusted to the display scale already. */
   shownZoom?: number;
+  zoomFit?: ZoomFit;
 
   get displayMode(): EMapDisplayMode {
     return this._displayMode;
@@ -271,6 +281,22 @@ export class MapCollection extends KorvelCollection {
 
   getViewport(): [latitude: number, longitude: number, zoom: number] {
     return [this.latitude.value, this.longitude.value, this.zoom];
+  }
+
+  /** Shows the same area at this display scale. For the visitor nothing has changed, so nothing is told. */
+  fitZoomTo(scale: number): void {
+    const { zoomFit } = this;
+    let designZoom = this.zoom;
+    if (zoomFit && this.zoom === this.shownZoom) {
+      const isUnchanged = Math.abs(this.zoom - zoomFit.zoom) < 1e-6;
+      designZoom = isUnchanged ? zoomFit.designZoom : this.zoom - Math.log2(zoomFit.scale);
+    }
+    if (!zoomFit || this.zoom !== this.shownZoom || scale !== zoomFit.scale) {
+      const zoom = Math.max(designZoom + Math.log2(scale), MapCollection.MIN_ZOOM_VALUE);
+      this._zoom = this.#limitZoom(zoom);
+    }
+    this.shownZoom = this.zoom;
+    this.zoomFit = { scale, zoom: this.zoom, designZoom };
   }
 
   /** The click on an item opens it. A record for "Tapped" would open it once more. */

@@ -64,7 +64,7 @@ export class MapComponent extends CollectionComponent<MapCollection> {
       renderer.dispose();
       this.rendererMap = undefined;
     });
-    new ViewportLink(element, renderer, subscriptions, this.experienceService.scale);
+    new ViewportLink(element, renderer, subscriptions, this.experienceService);
     renderer.onDrawn(() => this.overlays.forEach((overlay) => overlay.updateOverlayPosition()));
     this.#followTiles(renderer);
     this.#followInteractions(renderer);

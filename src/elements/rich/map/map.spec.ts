@@ -3,6 +3,7 @@ import './map-component';
 import { onTestFinished } from 'vitest';
 import { deploymentSettings } from '../../../core/environment/deployment-settings';
 import { EnvironmentService } from '../../../core/environment/environment-service';
+import { ExperienceService } from '../../../core/experience/experience-service';
 import { Platform } from '../../../core/platform/platform';
 import { TestScreen } from '../../../testing/test-screen';
 import type { MapCollection } from './map-collection';
@@ -109,6 +110,21 @@ it('adjusts its zoom to the display scale once, and takes a boundary once', asyn
   await screen.remakeViews();
   await rest();
   expect(pin()).toEqual([100, 100]);
+});
+
+it('shows the same area in a smaller window, and its first zoom in the first one again', async () => {
+  const { screen, map, rest, moves } = await showMap({ minZoom: 9.5 });
+  await screen.rescale(0.25);
+  await screen.clock.advance(1000);
+  expect(map.zoom).toBe(9.5);
+  // The visitor may have been in another scene meanwhile.
+  await screen.remakeViews(() => (ExperienceService.getInstance().scale = 0.8));
+  await rest();
+  expect(map.zoom).toBeCloseTo(10 + Math.log2(0.8));
+  await screen.rescale(1);
+  await screen.clock.advance(1000);
+  await rest();
+  expect([map.zoom, moves()]).toEqual([expect.closeTo(10), 0]);
 });
 
 it('follows an item to longitude 0, and the last of actions in frames that follow each other', async () => {

@@ -36,17 +36,13 @@ export class ViewportLink {
     model: MapCollection,
     renderer: RendererMap,
     subscriptions: Subscriptions,
-    scale: number,
+    private readonly experience: { readonly scale: number },
   ) {
     this.#model = model;
     this.#renderer = renderer;
     model.isMapInitializing = true;
     model.isMapMoving = false;
-    if (model.zoom !== model.shownZoom) {
-      // The same area as at the size of the design.
-      model.zoom = Math.max(model.zoom + Math.log2(scale), MapCollection.MIN_ZOOM_VALUE);
-    }
-    model.shownZoom = model.zoom;
+    model.fitZoomTo(experience.scale);
     this.#shownCenter = this.#center;
     renderer.setView(this.#center, model.zoom, this.#computeLimits());
     renderer.onMove(
@@ -143,6 +139,9 @@ export class ViewportLink {
   }
 
   #onWindowResized(): void {
+    this.#followModel();
+    this.#model.fitZoomTo(this.experience.scale);
+    this.#renderer.zoom = this.#model.zoom;
     clearTimeout(this.#resizeTimer);
     this.#resizeTimer = setTimeout(() => {
       this.#resizeTimer = undefined;

@@ -69,7 +69,7 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
         return;
       }
       if (browser.allowNavigation) {
-        browser.currentURL = link.webAddress;
+        browser.openUrl(link.webAddress);
       }
     }
     browser.raiseLinkClicked(link.href);

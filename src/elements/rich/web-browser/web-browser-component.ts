@@ -27,15 +27,19 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
   readonly #content: BrowsedDocument = new BrowsedDocument(this);
   /** The address that the desktop shell has reported as failed, until the frame is given one again. */
   #errorUrl: string | undefined;
+  /** Whether the frame has loaded the current address: whatever it loads next is another page. */
+  #hasArrived = false;
   /** The embedding checks under way, oldest first. */
   readonly #checks: AbortController[] = [];
 
   protected override followElement(browser: WebBrowserModel): void {
     let given = browser.currentURL;
+    this.#hasArrived = browser.isFrameElsewhere = false;
     this.subscriptions.watch(browser, 'currentURL', () => {
       if (browser.currentURL !== given) {
         given = browser.currentURL;
         this.#errorUrl = undefined;
+        this.#hasArrived = browser.isFrameElsewhere = false;
         this.changeDetector.detectChanges();
       }
     });
@@ -59,6 +63,8 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
     if (frame.contentDocument?.URL === 'about:blank' || this.#errorUrl === currentURL) {
       return;
     }
+    this.element.isFrameElsewhere = this.#hasArrived;
+    this.#hasArrived = true;
     // At once: while the check waits for its answer, a link could lead past the whitelist.
     this.#content.takeOver(frame);
     const check = new AbortController();

@@ -136,3 +136,36 @@ it.for([
   checks[0]({ 'Content-Security-Policy': policy });
   expect((await refusal) !== undefined).toBe(refuses);
 });
+
+it('comes back from where a script has led its frame when it is asked to, and stays there for a binding', async () => {
+  holdChecks();
+  const { screen, browser, raised } = await open({ homePage: page('a') });
+  const frame = () => screen.findAll<HTMLIFrameElement>('iframe').at(0);
+  const shown = () => frame()?.contentWindow?.location.search;
+  await screen.clock.until(
+    () => shown() === '?a' && frame()?.contentDocument?.readyState === 'complete',
+  );
+  browser.openUrl(page('a'));
+  expect(browser.currentURL).toBe(page('a'));
+
+  const leave = async () => {
+    frame()!.contentWindow!.location.href = page('form');
+    await screen.clock.until(() => browser.isFrameElsewhere);
+  };
+  await leave();
+  browser.homePage = page('a');
+  await screen.clock.advance(20);
+  expect(shown()).toBe('?form');
+  for (const comeBack of [
+    () => browser.openUrl(page('a')),
+    () => browser.changeHomePage(page('a')),
+  ]) {
+    comeBack();
+    await screen.clock.until(() => shown() === '?a');
+    await screen.clock.until(() => !browser.isFrameElsewhere);
+    await screen.clock.advance(100);
+    await leave();
+  }
+  browser.backward();
+  expect(raised()).toEqual([]);
+});

@@ -41,7 +41,10 @@ export class WebBrowserModel extends WebBrowserSettings {
   readonly #backHistory: string[] = [];
   readonly #forwardHistory: string[] = [];
   /** For the moment in which the current address is empty. */
-  #reload: { address: string; timer: ReturnType<typeof setTimeout> } | undefined;
+  #reload:
+    { address: string; timer: ReturnType<typeof setTimeout>; isReported: boolean } | undefined;
+  /** Whether a form or a script has led the view's frame away from the current address. */
+  isFrameElsewhere = false;
 
   get homePage(): string {
     return this._homePage;
@@ -57,9 +60,8 @@ export class WebBrowserModel extends WebBrowserSettings {
   }
 
   set currentURL(given: string | null | undefined) {
-    const text = String(given ?? '');
-    const address = /^https?:\/\//i.test(text) ? text : `https://${text}`;
-    if (text === '' || address === this.#address) {
+    const address = toAddress(given);
+    if (address === '' || address === this.#address) {
       return;
     }
     if (!this.#isAllowed(address)) {
@@ -155,22 +157,17 @@ export class WebBrowserModel extends WebBrowserSettings {
   openUrl(
     @Parameter({ name: 'url', displayName: 'URL', description: 'URL', type: String }) url: string,
   ): void {
+    // A binding that brings the same address again must not throw the visitor out of a page; a request may.
+    const leadsBack = this.isFrameElsewhere && toAddress(url) === this.#address;
     this.currentURL = url;
+    if (leadsBack) {
+      this.#loadAgain(false);
+    }
   }
 
   @Action({ displayName: 'Reload', description: 'Reload the current page in the Web browser.' })
   reload(): void {
-    if (this.#reload) {
-      return;
-    }
-    const timer = setTimeout(() => {
-      const address = this.#address;
-      this.#reload = undefined;
-      this.#showAtOnce(address);
-      this.raiseReloaded();
-    });
-    this.#reload = { address: this._currentURL, timer };
-    this.#showAtOnce('');
+    this.#loadAgain(true);
   }
 
   @Action({
@@ -186,7 +183,8 @@ export class WebBrowserModel extends WebBrowserSettings {
     })
     homePage: string,
   ): void {
-    this.homePage = homePage;
+    this._homePage = homePage;
+    this.openUrl(homePage);
   }
 
   // Experiences refer to the following, but the triggers are never raised and the actions do nothing.
@@ -268,6 +266,25 @@ export class WebBrowserModel extends WebBrowserSettings {
     return address !== undefined;
   }
 
+  /** Takes the frame back to the current address, in a moment without any. */
+  #loadAgain(isReported: boolean): void {
+    if (this.#reload) {
+      this.#reload.isReported ||= isReported;
+      return;
+    }
+    const timer = setTimeout(() => {
+      const address = this.#address;
+      const wasReload = this.#reload?.isReported;
+      this.#reload = undefined;
+      this.#showAtOnce(address);
+      if (wasReload) {
+        this.raiseReloaded();
+      }
+    });
+    this.#reload = { address: this._currentURL, timer, isReported };
+    this.#showAtOnce('');
+  }
+
   /** Within one display frame, the two changes of a reload would cancel each other. */
   #showAtOnce(address: string): void {
     this._currentURL = address;
@@ -281,4 +298,10 @@ export class WebBrowserModel extends WebBrowserSettings {
       .filter(Boolean);
     return pieces.length === 0 || pieces.some((piece) => address.includes(piece));
   }
+}
+
+/** Without a scheme it is taken as a secure one. */
+function toAddress(given: string | null | undefined): string {
+  const text = String(given ?? '');
+  return text === '' || /^https?:\/\//i.test(text) ? text : `https://${text}`;
 }

@@ -1,0 +1,104 @@
+import { EnvironmentService } from '../../core/environment/environment-service';
+import { PlayerScreen } from '../../core/experience/player-screen';
+import { LoggerService } from '../../core/logging/logger-service';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ArrivedUpdate } from '../../core/storage/database-records';
+import type { ExperiencesDatabase } from '../../core/storage/databases';
+import { DatabaseService } from '../../core/storage/database-service';
+import { runExclusively } from '../../core/utils/run-exclusively';
+import { deleteIndexRows } from '../fetch/cache-index';
+import { FetchService } from '../fetch/fetch-service';
+import { ExperienceCache } from './experience-cache';
+import { recordVersion } from './recorded-version';
+
+// From the moment when an update's files are all on the device, its new version is the one to play. The
+// experience's record says so until it is finished, and whoever finds that there finishes it: power may have
+// gone in the middle.
+
+/** Whoever lists or plays experiences asks for this first. It never fails: the next one tries again. */
+export async function finishUpdates(experienceId?: string): Promise<void> {
+  const { experiences } = openDatabase();
+  const report = (failure: unknown) => {
+    LoggerService.error('player', 'Fail to finish an update.', failure);
+  };
+  const reading = experienceId ? experiences.bulkGet([experienceId]) : experiences.toArray();
+  for (const record of (await reading.catch(report)) ?? []) {
+    if (record?.arrivedUpdate) {
+      await finishUpdate(record.experienceId).catch(report);
+    }
+  }
+}
+
+/** Begun again, it goes on where it was cut off. Another page of the player may be at it already. */
+export function finishUpdate(experienceId: string): Promise<void> {
+  return runExclusively(`finish update of ${experienceId}`, async () => {
+    const database = openDatabase();
+    const update = (await database.experiences.get(experienceId))?.arrivedUpdate;
+    if (!update) {
+      return;
+    }
+    const cache = new ExperienceCache(experienceId);
+    const temporary = new ExperienceCache(experienceId, true);
+    for (const url of update.arrived) {
+      await cache.takeResource(url, temporary);
+    }
+    await cache.takeResponse(update.jsonUrl, temporary);
+    const dropped = await recordVersion(update, database, true);
+
+    // Scenes that the visitor enters later still need their files.
+    if (!PlayerScreen.isShowing(experienceId)) {
+      await removeDroppedFiles(dropped, update, database);
+    }
+    await FetchService.deleteCache(CachedDataType.Experience, temporary.name, false, false);
+  });
+}
+
+/** Before the temporary cache is used again. What can't be finished is fetched anew by the next update. */
+export async function clearArrivedUpdate(experienceId: string): Promise<void> {
+  await finishUpdates(experienceId);
+  const { experiences, resources } = openDatabase();
+  const arrived = (await experiences.get(experienceId))?.arrivedUpdate?.arrived;
+  if (arrived) {
+    await forgetFiles(resources, experienceId, arrived);
+    await experiences.update(experienceId, { arrivedUpdate: undefined });
+  }
+}
+
+function openDatabase(): ExperiencesDatabase {
+  return DatabaseService.experiencesDB(EnvironmentService.environment);
+}
+
+/** What can't be removed keeps its entry, so that the next update tries again. */
+async function removeDroppedFiles(
+  urls: readonly string[],
+  { record: { experienceId }, items }: ArrivedUpdate,
+  { resources }: ExperiencesDatabase,
+): Promise<void> {
+  LoggerService.log('player', 'Start removing old resources.');
+  const cache = new ExperienceCache(experienceId);
+  const placesInUse = new Set(items.map(({ url }) => cache.getPlace(url)));
+  const removed: string[] = [];
+  for (const url of urls) {
+    try {
+      const isInUse = placesInUse.has(cache.getPlace(url));
+      await (isInUse ? deleteIndexRows([url], cache.name) : cache.remove(url));
+      removed.push(url);
+    } catch (error) {
+      LoggerService.warn('player', `Fail to delete resource '${url}'`, error);
+    }
+  }
+  await forgetFiles(resources, experienceId, removed).catch((error: unknown) => {
+    LoggerService.warn('player', 'Fail to forget the old resources.', error);
+  });
+}
+
+async function forgetFiles(
+  resources: ExperiencesDatabase['resources'],
+  experienceId: string,
+  urls: readonly string[],
+): Promise<void> {
+  await resources
+    .where(':id')
+    .equals(experienceId)
+    .modify((map) => urls.forEach((url) => delete map[url]));
+}

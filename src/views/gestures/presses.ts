@@ -1,0 +1,131 @@
+import type { Subscriptions } from '../base/subscriptions';
+import { PressedPointers } from './pressed-pointers';
+import { longestTap, momentOf, tapTolerance } from './tap-limits';
+
+interface Press {
+  pointerType: string;
+  /** It may leave the page with its scene, and must not be kept. */
+  node: WeakRef<Element>;
+  x: number;
+  y: number;
+  start: number;
+  /** The time stamp of its release or cancellation. */
+  end?: number;
+  /** Whether a click may still come of it. */
+  isAlive: boolean;
+}
+
+/** Milliseconds from the release of a finger to the latest click that the browser makes of it. */
+const longestClickDelay = 1000;
+/** Their buttons are out of the page's reach. */
+const mediaWithOwnControls = 'video[controls], audio[controls]';
+
+/** By the pointer's identifier. One that has ended is kept until the next begins. */
+const presses = new Map<number, Press>();
+
+/**
+ * Ends what a finger or the mouse is pressing, also while its release is being handled: it clicks
+ * nothing, and the node that it came down on gets a bubbling "presscancel", to be taken as a
+ * "pointercancel". The gestures that it takes part in go on, and so do the presses of others.
+ */
+export function cancelPress(pointerId: number): void {
+  const press = presses.get(pointerId);
+  if (press) {
+    press.isAlive = false;
+    const { pointerType } = press;
+    const init = { bubbles: true, composed: true, pointerId, pointerType };
+    press.node.deref()?.dispatchEvent(new PointerEvent('presscancel', init));
+  }
+}
+
+/**
+ * Whatever can be pressed in an experience waits for "click". Browsers send one for the mouse, keys and
+ * assistive software. Of a finger they make one only while it is alone on the screen, and late: on
+ * whatever lies there by then. So here each finger's tap becomes a click, within its release and on what
+ * it has touched, and the browser's own clicks of fingers go no further.
+ */
+export function clickWithEachFinger(subscriptions: Subscriptions): void {
+  let latest: Press | undefined;
+  let ownClick: Event | undefined;
+
+  const onMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
+    const press = presses.get(pointerId);
+    if (press && isFinger(press)) {
+      press.isAlive &&= Math.hypot(clientX - press.x, clientY - press.y) < tapTolerance;
+    }
+  };
+  const onEnd = (end: PointerEvent) => {
+    latest = presses.get(end.pointerId);
+    if (latest) {
+      latest.end = end.timeStamp;
+      latest.isAlive &&= end.type === 'pointerup';
+      if (isFinger(latest)) {
+        latest.isAlive &&= momentOf(end) - latest.start < longestTap;
+      }
+    }
+  };
+  const pointers = new PressedPointers(onMove, onEnd);
+  subscriptions.add(() => {
+    pointers.clear();
+    presses.clear();
+  });
+
+  // On the document, and so after those that the page has lost are cancelled.
+  const listen = <Type extends Event>(type: string, listener: (event: Type) => void) =>
+    subscriptions.listen(document, type, listener, { capture: true });
+  listen<PointerEvent>('pointerdown', (event) => {
+    for (const [pointerId, { end }] of presses) {
+      if (end !== undefined) {
+        presses.delete(pointerId);
+      }
+    }
+    const [node] = event.composedPath() as Element[];
+    presses.set(event.pointerId, {
+      pointerType: event.pointerType,
+      node: new WeakRef(node),
+      x: event.clientX,
+      y: event.clientY,
+      start: momentOf(event),
+      isAlive: true,
+    });
+    pointers.add(event);
+  });
+  // A lifted finger leaves the page once everybody has heard of its release.
+  listen<PointerEvent>('pointerout', (event) => {
+    const press = presses.get(event.pointerId);
+    if (press?.end !== undefined && isFinger(press) && press.isAlive) {
+      press.isAlive = false;
+      const node = press.node.deref();
+      if (node?.isConnected && !node.closest(`:disabled, ${mediaWithOwnControls}`)) {
+        // Phones open their keyboard only for a focus that is given within the release.
+        node.closest<HTMLElement>('input, textarea')?.focus({ preventScroll: true });
+        ownClick = toClick(event);
+        node.dispatchEvent(ownClick);
+        ownClick = undefined;
+      }
+    }
+  });
+  listen<MouseEvent>('click', (click) => {
+    const [node] = click.composedPath() as Element[];
+    const isOfPointer = click !== ownClick && click.detail > 0;
+    if (isOfPointer && latest?.end !== undefined && !node.matches(mediaWithOwnControls)) {
+      const isSpent = isFinger(latest) || !latest.isAlive;
+      if (isSpent && click.timeStamp - latest.end < longestClickDelay) {
+        click.preventDefault();
+        click.stopImmediatePropagation();
+      }
+    }
+  });
+}
+
+function isFinger({ pointerType }: Press): boolean {
+  return pointerType === 'touch';
+}
+
+function toClick(event: PointerEvent): PointerEvent {
+  const { clientX, clientY, screenX, screenY, pointerId, pointerType } = event;
+  return new PointerEvent('click', {
+    ...{ bubbles: true, cancelable: true, composed: true, detail: 1, view: window },
+    ...{ clientX, clientY, screenX, screenY, pointerId, pointerType },
+  });
+}
