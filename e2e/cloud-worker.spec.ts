@@ -54,10 +54,15 @@ it('keeps a session from one worker to the next, and no secret in its log', asyn
     );
   const production = { applicationKind: 'player', applicationEnvironment: 'production' };
   const { email: userName, password: pwd } = demoAccount;
+  const device = { deviceId: 'D1' };
 
   expect(await askNewWorker([Login, { userName, pwd }])).toEqual([{ ok: true }]);
   expect(
-    await askNewWorker([RestoreSession, {}], [GetAccountInfo], [GetExperiences, { kinds: 'MINE' }]),
+    await askNewWorker(
+      [RestoreSession, device],
+      [GetAccountInfo],
+      [GetExperiences, { kinds: 'MINE' }],
+    ),
   ).toMatchObject([
     { ok: true },
     { userMail: userName, expirationDate: expect.any(Date) },
@@ -68,7 +73,7 @@ it('keeps a session from one worker to the next, and no secret in its log', asyn
   await askNewWorker(
     [InitializeEnvironment, production],
     [Login, { userName, pwd }],
-    [RestoreSession, {}],
+    [RestoreSession, device],
   );
   const readText = async () => JSON.stringify(await readLog(page));
   await expect.poll(readText).toContain('Fail to renew the session.');

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { BaseContent } from '../dev/cloud/base-publication';
@@ -19,6 +20,7 @@ const flag = (color: string, width: number) => ({
   fileName: `${color} flag.svg`,
   content: `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="100"><rect width="100%" height="100%" fill="${color}"/></svg>`,
 });
+const film = readFileSync(new URL('../src/testing/media/colours.mp4', import.meta.url));
 const translated = <Value>(en: Value, fr: Value) => ({ byVariation: { en, fr } });
 
 const cafe: BaseContent = {
@@ -48,6 +50,10 @@ const button = (name: string, y: number, action: StoredAction) =>
   text(name, { height: 50, box: { x: 900, y }, attachments: [on('Tapped', action)] });
 const cheap = { property: 'PRICE', filter: 'LessThan', value: '10', 'clear all filters': true };
 
+const sharedContracts = [
+  sharedContract('HCMSBase', 'Cafe', { properties: { HCMSBaseId: 'B1', language: 'EN' } }),
+];
+
 const stored = experience(
   [
     scene('Home', [
@@ -57,7 +63,6 @@ const stored = experience(
       label('Count', external('Cafe', 'numberItems_menu'), 220),
       button('French', 40, externalAction('set_variant language', 'Cafe', { variation: 'FR' })),
       button('Cheap', 100, externalAction('add_filter menu', 'Cafe', cheap)),
-      button('Sync', 160, externalAction('refresh', 'Cafe')),
       asset('Image', 'Flag', { properties: { source: external('Cafe', 'home/flag') } }),
       asset('AssetGrid', 'Menu', {
         width: 1200,
@@ -67,13 +72,7 @@ const stored = experience(
       }),
     ]),
   ],
-  {
-    sharedContracts: [
-      sharedContract('HCMSBase', 'Cafe', {
-        properties: { HCMSBaseId: 'B1', language: 'EN' },
-      }),
-    ],
-  },
+  { sharedContracts },
 );
 
 /** The texts but for the buttons', and the width of the picture. */
@@ -81,7 +80,7 @@ function readScreen(page: Page): Promise<unknown[]> {
   return page.evaluate(() => [
     ...[...document.querySelectorAll('korvel-text')]
       .map((node) => node.textContent.trim())
-      .filter((shown) => !['French', 'Cheap', 'Sync'].includes(shown))
+      .filter((shown) => !['French', 'Cheap'].includes(shown))
       .sort(),
     document.querySelector<HTMLImageElement>('korvel-image img')?.naturalWidth,
   ]);
@@ -128,21 +127,27 @@ it.for(['browser', 'brightsign'] as const)(
   },
 );
 
-it('shows a picture that one synchronisation has missed once the next has brought it', async ({
+it('shows a picture and a film that one synchronisation has missed once the next has brought them', async ({
   signedInPage: page,
   cloud,
   touch,
   expectedErrors,
 }) => {
-  expectedErrors.push(/Failed to load resource|download/);
-  cloud.contentBases.publish('B1', cafe);
+  expectedErrors.push(/Failed to load resource|download|Media error/);
+  const media = { picture: flag('red', 200), film: { fileName: 'colours.mp4', content: film } };
+  const properties = { picture: 'image', film: 'video' };
+  cloud.contentBases.publish('B1', { components: { home: { properties, values: media } } });
   cloud.contentBases.refreshSeconds = 1;
-  const endTrouble = cloud.fail({ status: 503 }, { only: 'red%20flag' });
-  await playPublished(page, cloud, stored);
-  await page.getByText("Can't find Flag").waitFor();
+  const endTrouble = cloud.fail({ status: 503 }, { only: '/media/files/' });
+  const show = (type: string, name: string, x: number) =>
+    asset(type, name, { box: { x }, properties: { source: external('Cafe', `home/${name}`) } });
+  const sync = button('Sync', 160, externalAction('refresh', 'Cafe'));
+  const items = [show('Image', 'picture', 150), show('Video', 'film', 500), sync];
+  await playPublished(page, cloud, experience([scene('Home', items)], { sharedContracts }));
+  const signs = page.getByText("Can't find");
+  await expect.poll(() => signs.count()).toBe(2);
   endTrouble();
   await page.waitForTimeout(1000);
   await touch.tap(page.getByText('Sync'));
-  await expect.poll(() => readScreen(page)).toEqual(english);
-  expect(await page.getByText("Can't find Flag").count()).toBe(0);
+  await expect.poll(() => signs.count()).toBe(0);
 });

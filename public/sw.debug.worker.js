@@ -27,8 +27,10 @@ function isPlayerCode({ url, destination }) {
 /** The player says so when it wants the server's own answer, to bring a copy up to date. */
 function mayBeDownloaded({ method, url, destination, cache }) {
   const { protocol, searchParams } = new URL(url);
+  // Older engines call this destination by its name.
+  const isReadByScript = destination === '' || destination === 'empty';
   const wantsServer =
-    searchParams.get('disable-sw') === 'true' || (destination === '' && cache === 'no-cache');
+    searchParams.get('disable-sw') === 'true' || (isReadByScript && cache === 'no-cache');
   return method === 'GET' && /^https?:$/.test(protocol) && destination !== 'document' && !wantsServer;
 }
 

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { compileCopiedScripts } from './copied-scripts.js';
 import { addLicensesOfCopies } from './licenses.js';
 import { preloadFirstChunks } from './preload.js';
 import { installMissingPackages, projectFolder, run } from './tools.js';
@@ -13,6 +14,7 @@ const options = [
 ];
 if (run('ng', ['build', ...options])) {
   preloadFirstChunks(`${projectFolder}/dist`);
+  await compileCopiedScripts(`${projectFolder}/dist`);
   addLicensesOfCopies(`${projectFolder}/dist`);
 } else {
   process.exitCode = 1;

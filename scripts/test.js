@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from './browser.js';
+import { findOldestBrowser } from './oldest-browser.js';
 import { installMissingPackages, projectFolder, run } from './tools.js';
 /** @import { TestReport } from './test-reporter.js' */
 
@@ -31,12 +32,14 @@ const checks = {
     failure: 'Unit tests failed. "npm run test:unit -- <path>" runs some of them.',
   },
   e2e: {
-    succeeds: () =>
-      runTests('vitest', [
-        ...['run', '--config=e2e/vitest.config.ts', '--reporter=default'],
-        ...[`--reporter=${reporter}`, ...paths],
-      ]).succeeded,
+    succeeds: () => runPlayerTests(paths),
     failure: 'Tests of the built player failed. "npm run test:e2e -- <path>" runs some of them.',
+  },
+  oldestBrowser: {
+    succeeds: runOnOldestBrowser,
+    failure:
+      'Tests of the built player failed on Chromium 85, which older displays have. ' +
+      'e2e/README.md says how to run some of them there.',
   },
 };
 
@@ -61,6 +64,26 @@ if (failed) {
 rmSync(reportFolder, { recursive: true });
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 
+/** @param {string[]} places */
+function runPlayerTests(places, program = browser) {
+  const options = ['--config=e2e/vitest.config.ts', '--reporter=default', `--reporter=${reporter}`];
+  return runTests('vitest', ['run', ...options, ...places], program).succeeded;
+}
+
+/** The road from sign-in to play once more, where most of what a new line may ask for is missing. */
+function runOnOldestBrowser() {
+  const oldest = findOldestBrowser();
+  if (!oldest) {
+    console.log('\nNot tested on Chromium 85: it could not be fetched, or does not start here.');
+    return true;
+  }
+  console.log('\nOn Chromium 85:');
+  return runPlayerTests(
+    ['newcomer', 'agent', 'offline', 'shop'].map((name) => `e2e/${name}`),
+    oldest,
+  );
+}
+
 /** No test runs twice: only files that never began get a second start. */
 function runUnitTests() {
   // A few tests are done sooner than a second page is open.
@@ -80,8 +103,8 @@ function runUnitTests() {
  * @param {string} runner
  * @param {string[]} parameters
  */
-function runTests(runner, parameters) {
-  const succeeded = run(runner, parameters, { CHROME_BIN: browser, TEST_REPORT: report });
+function runTests(runner, parameters, program = browser) {
+  const succeeded = run(runner, parameters, { CHROME_BIN: program, TEST_REPORT: report });
   if (!existsSync(report)) return { succeeded: false, neverStarted: [] };
   /** @type {TestReport} */
   const { passed, failed, neverStarted } = JSON.parse(readFileSync(report, 'utf8'));

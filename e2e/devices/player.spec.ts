@@ -57,6 +57,54 @@ it.for<[DeviceKind, string, string]>([
   },
 );
 
+it('plays while a machine that has just been switched on does not know itself yet', async ({
+  signedInPage: page,
+  address,
+  cloud,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/still starting/);
+  await useDevice(page, 'desktop');
+  const isQuery = ({ pathname }: URL) => pathname.includes('/hardware/');
+  await page.route(isQuery, (route) =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      json: { failure: { message: 'still starting' } },
+    }),
+  );
+  const findDevices = () =>
+    cloud.requests.flatMap(
+      ({ body }) => /"(?:deviceId|DeviceKey)":"([^"]*)"/.exec(body)?.[1] ?? [],
+    );
+  const known = findDevices().length;
+  await page.goto(address);
+  await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
+  expect(findDevices().slice(known)).toEqual([]);
+
+  await page.unroute(isQuery);
+  await expect.poll(() => findDevices().length).toBeGreaterThan(known);
+  for (const device of findDevices().slice(known)) {
+    expect(device).toMatch(/^5-(\w{32}\|){5}1-\w{32}$/);
+  }
+});
+
+it('plays on a phone whose plug-ins never answer', async ({ page, play }) => {
+  const device = await useDevice(page, 'phone');
+  await page.addInitScript(() => {
+    const { Capacitor: shell } = window as unknown as {
+      Capacitor: { nativePromise: (plugin: string, ...call: unknown[]) => Promise<unknown> };
+    };
+    const { nativePromise } = shell;
+    shell.nativePromise = (plugin, ...call) =>
+      ['Device', 'KeepAwake'].includes(plugin)
+        ? new Promise(() => undefined)
+        : nativePromise(plugin, ...call);
+  });
+  await play(experience([scene('Home', [text('Welcome')])]));
+  await page.getByText('Welcome').waitFor();
+  expect(device.calls.flat()).not.toContain('KeepAwake.keepAwake');
+});
+
 it('tells the desktop shell that it is a kiosk', async ({ page, address }) => {
   const device = await useDevice(page, 'desktop');
   await page.goto(`${address}?kiosk=true`);

@@ -74,9 +74,9 @@ it('a phone stays awake as it was told last', async ({ start }) => {
   await services.evaluate(({ screen }) =>
     Promise.all([screen.keepAwake(), screen.keepAwake(), screen.allowSleep(), screen.keepAwake()]),
   );
-  expect(calls.flat()).toEqual(
-    ['keepAwake', 'allowSleep', 'keepAwake'].map((name) => `KeepAwake.${name}`),
-  );
+  await expect
+    .poll(() => calls.flat())
+    .toEqual(['keepAwake', 'allowSleep', 'keepAwake'].map((name) => `KeepAwake.${name}`));
 });
 
 it('a signage player has its host show pages, and hears of the visitor', async ({ start }) => {

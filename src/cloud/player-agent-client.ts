@@ -10,6 +10,7 @@ import { AgentWorkerClient } from '../core/cloud/agent-worker-client';
 import { PlayerAgentWorkerEventType } from '../core/cloud/agent-worker-messages';
 import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
+import { waitForDeviceId } from '../core/platform/device-id';
 import type { UpdateProgress } from '../core/platform/player-update-service';
 import { SystemInfoService } from '../core/platform/system-info-service';
 import { PromiseUtils } from '../core/utils/promise-utils';
@@ -116,7 +117,7 @@ export class PlayerAgentClient {
       this.post(AgentActionType.SetFullStatus, undefined, 'full status');
     });
     const params: AgentDevice = {
-      DeviceKey: await systemInfo.getDeviceId(),
+      DeviceKey: await waitForDeviceId(),
       DeviceName: await systemInfo.getDeviceName(),
       Application: systemInfo.getApplicationName(),
       Version: systemInfo.getApplicationVersion(),

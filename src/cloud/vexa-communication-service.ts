@@ -15,6 +15,7 @@ import type {
 import { EnvironmentService } from '../core/environment/environment-service';
 import { LoggerService } from '../core/logging/logger-service';
 import { ListenerList } from '../core/observation/listener-list';
+import { waitForDeviceId } from '../core/platform/device-id';
 import { SystemInfoService } from '../core/platform/system-info-service';
 import type { EExperienceKind } from '../core/storage/experience-kind';
 import { ExperienceCredentials } from './experience-credentials';
@@ -64,12 +65,16 @@ export class VexaCommunicationService {
   /** Whether a session is stored, which is known at once and offline. The API token follows later. */
   static async restoreSession(): Promise<{ ok: boolean }> {
     listenForOnline();
-    const params: Partial<RestoreSessionParams> = {
-      isScrivel: EnvironmentService.isScrivelPlayMode,
-    };
-    const result = await askAsDevice<WorkerResult>(AgentActionType.RestoreSession, params);
+    const params: RestoreSessionParams = { isScrivel: EnvironmentService.isScrivelPlayMode };
+    const result = await ask<WorkerResult>(AgentActionType.RestoreSession, params);
     void announceAccount();
-    return { ok: result?.ok === true };
+    const isStored = result?.ok === true;
+    if (isStored) {
+      renewSession().catch((failure: unknown) => {
+        LoggerService.error('player', 'Fail to renew the session.', failure);
+      });
+    }
+    return { ok: isStored };
   }
 
   /** Nothing when nobody is signed in. */
@@ -127,6 +132,12 @@ async function askAsDevice<Result>(
   const { environment } = EnvironmentService;
   const baseParams = await VexaCommunicationService.getVexaBaseParams();
   return ask<Result>(action, { ...baseParams, ...params }, environment);
+}
+
+/** The cloud renews a session only for the device that it belongs to, which may not know itself yet. */
+async function renewSession(): Promise<void> {
+  await waitForDeviceId();
+  await askAsDevice(AgentActionType.RestoreSession, {});
 }
 
 async function announceAccount(): Promise<void> {

@@ -1,7 +1,7 @@
 import { Service } from '../core/declaration/service-registry';
 
 /** Loading a view's module registers its model and itself. One line a type, by the name in element JSON. */
-const modules = new Map<string, () => Promise<unknown>>([
+export const modulesByType = new Map<string, () => Promise<unknown>>([
   ['AssetFlow', () => import('./collections/asset-flow/asset-flow-component')],
   ['AssetGrid', () => import('./collections/asset-grid/asset-grid-component')],
   ['Audio', () => import('./basic/audio/audio-component')],
@@ -68,7 +68,7 @@ const modules = new Map<string, () => Promise<unknown>>([
 export class ComponentResolverService {
   /** Whether the player has such a type. */
   static async importComponentForType(type: string): Promise<boolean> {
-    const load = modules.get(type);
+    const load = modulesByType.get(type);
     await load?.();
     return load !== undefined;
   }

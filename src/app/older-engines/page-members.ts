@@ -1,10 +1,19 @@
+const styles = `
+  [inert], [inert] * { pointer-events: none !important; user-select: none; }
+  /* The overlays' own rules for these stand in a cascade layer. */
+  .cdk-overlay-container { z-index: 1000; }
+  .cdk-overlay-dark-backdrop { background: rgb(0 0 0 / 32%); }
+`;
+
+function replaceChildren(this: ParentNode, ...nodes: (Node | string)[]): void {
+  while (this.lastChild) {
+    this.removeChild(this.lastChild);
+  }
+  this.append(...nodes);
+}
+
+/** Workers run this file too, and have no page. */
 if (typeof document !== 'undefined') {
-  const replaceChildren = function (this: ParentNode, ...nodes: (Node | string)[]) {
-    while (this.lastChild) {
-      this.removeChild(this.lastChild);
-    }
-    this.append(...nodes);
-  };
   Element.prototype.replaceChildren ??= replaceChildren;
   DocumentFragment.prototype.replaceChildren ??= replaceChildren;
 
@@ -17,9 +26,6 @@ if (typeof document !== 'undefined') {
         this.toggleAttribute('inert', isInert);
       },
     });
-    const style = document.createElement('style');
-    style.textContent =
-      '[inert], [inert] * { pointer-events: none !important; user-select: none; }';
-    document.head.append(style);
   }
+  document.head.append(Object.assign(document.createElement('style'), { textContent: styles }));
 }

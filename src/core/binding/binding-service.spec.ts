@@ -74,6 +74,13 @@ it('tells bindings from plain values and resource references', () => {
 });
 
 describe('a bound member', () => {
+  it('takes an encoded "/" for a part of the name', async () => {
+    const context = new BindingContext('40-1', { 'km/h': 50 });
+    const label = new TestElement().join(context).bind({ text: 'player://data/40/km%2Fh' });
+    await clock.settle();
+    expect(label.text).toBe('50');
+  });
+
   it('follows its source, one frame later and with the last value', async () => {
     const source = new TestElement(1);
     source.text = 'one';
@@ -359,11 +366,17 @@ describe('asked once', () => {
   it('reads the arguments of the trigger by their declared names', async () => {
     class Keyboard extends TestElement {
       @Trigger({ name: 'KeyPressed' })
-      raiseKeyPressed(@Parameter({ name: 'keys' }) _keys: string): void {}
+      raiseKeyPressed(
+        @Parameter({ name: 'keys' }) _keys: string,
+        @Parameter({ name: 'KEYS' }) _capitals: string,
+        @Parameter({ name: 'keys/min' }) _speed: number,
+      ): void {}
     }
     const keyboard = new Keyboard();
     const { properties } = new TreeEvent(keyboard, keyboard, null, 'KeyPressed', {
       keys: 'Escape',
+      KEYS: 'ESCAPE',
+      'keys/min': 80,
       time: 12,
     });
     const read = (name: string, trigger = 'KeyPressed') =>
@@ -372,6 +385,12 @@ describe('asked once', () => {
     expect(await read('originalSource')).toBe(keyboard);
     expect(await read('time')).toBeNull();
     expect(await read('keys', 'Tapped')).toBeNull();
+    // In another letter case; under the second of two names; with a "/" of its own.
+    expect(await read('KEYS')).toBe('ESCAPE');
+    expect(await read('Keys/KEYS')).toBe('Escape');
+    expect(await read('value/KEYS')).toBe('ESCAPE');
+    expect(await read('keys/min')).toBe(80);
+    expect(await read('keys%2Fmin/speed')).toBe(80);
   });
 
   it('gives the object that carries an action and leaves the record alone', async () => {

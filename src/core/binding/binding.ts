@@ -18,6 +18,7 @@ import { BindingCell } from './binding-cell';
 import type { BindingContext } from './binding-context';
 import { BindingOrigins } from './binding-origins';
 import { EBindingState } from './binding-state';
+import { splitPath } from './binding-text';
 import { isWrapperProvider } from './wrapper';
 
 export interface EvaluationConfiguration extends BindingConfiguration {
@@ -177,7 +178,7 @@ export class Binding implements Disposable {
       this.firstCell = BindingCell.prepareFollowingCell(
         this,
         source,
-        sourcePropertyPath.split('/'),
+        splitPath(sourcePropertyPath),
       );
       this.state = EBindingState.Active;
       this.firstCell?.updateValue();
@@ -255,7 +256,7 @@ export class Binding implements Disposable {
     if (!isWrapperProvider(candidate)) {
       return candidate;
     }
-    const [member] = sourcePropertyPath.split('/', 1);
+    const [member] = splitPath(sourcePropertyPath);
     const value = (candidate as unknown as Record<string, unknown>)[member];
     if (typeof value === 'function' && holdsMember(candidate, member)) {
       return candidate;

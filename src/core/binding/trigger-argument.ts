@@ -1,13 +1,17 @@
 import { MetadataService } from '../declaration/metadata-service';
 import type { PositionMap } from '../declaration/metadata-store';
 import type { TriggerProperties } from '../declaration/tree-event';
+import { splitPath } from './binding-text';
 
 /** Every trigger with arguments carries these beside the declared ones. */
 const sourceNames: readonly string[] = ['originalSource', 'bubblingSource'];
 
-/** The argument of a raised trigger by its declared name; null when the trigger has none of that name. */
+/**
+ * The argument of a raised trigger by its declared name; null when the trigger has none of that name. The
+ * path may hold several names: the first that the trigger knows counts, if need be in another letter case.
+ */
 export function readTriggerArgument(
-  name: string,
+  path: string,
   properties: TriggerProperties | null | undefined,
   triggerName: string | null | undefined,
 ): unknown {
@@ -20,15 +24,27 @@ export function readTriggerArgument(
   if (!trigger) {
     return null;
   }
-  if (sourceNames.includes(name)) {
-    return properties[name];
-  }
   const declaredNames = (trigger['kv:paramName'] ?? {}) as PositionMap<string>;
-  const position = Object.keys(declaredNames).find((key) => declaredNames[Number(key)] === name);
-  if (position === undefined) {
-    return null;
-  }
   // Arguments are kept under the method's own parameter names, which members declared at run time do not record.
   const keys = (trigger['kv:params'] ?? declaredNames) as PositionMap<string>;
-  return properties[keys[Number(position)]];
+  const keysByName = new Map(sourceNames.map((name) => [name, name]));
+  for (const [position, name] of Object.entries(declaredNames)) {
+    if (!keysByName.has(name)) {
+      keysByName.set(name, keys[Number(position)]);
+    }
+  }
+  const name = findName([path, ...splitPath(path)], [...keysByName.keys()]);
+  return name === undefined ? null : properties[keysByName.get(name)!];
+}
+
+function findName(wantedNames: readonly string[], names: readonly string[]): string | undefined {
+  for (const wanted of wantedNames) {
+    const name =
+      names.find((candidate) => candidate === wanted) ??
+      names.find((candidate) => candidate.toLowerCase() === wanted.toLowerCase());
+    if (name !== undefined) {
+      return name;
+    }
+  }
+  return undefined;
 }

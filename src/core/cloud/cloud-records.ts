@@ -26,7 +26,8 @@ export interface LoginParams extends BaseParams {
   pwd: string;
 }
 
-export interface RestoreSessionParams extends BaseParams {
+/** Without the device, the session is only looked for. With it, it is renewed too. */
+export interface RestoreSessionParams extends Partial<BaseParams> {
   /** Whether the authoring tool plays, where nobody is going to sign in. */
   isScrivel?: boolean;
 }

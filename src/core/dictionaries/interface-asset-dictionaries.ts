@@ -46,7 +46,10 @@ export class RandomNumericPTADictionary {}
 
 @PTADictionary({
   type: 'TextManipulation',
-  actions: { settext: { name: 'setText' } },
+  actions: {
+    settext: { name: 'setText' },
+    toUpperCase: { parameters: { applyTo: 'pattern' } },
+  },
   properties: { applyTo: 'pattern' },
   triggers: none,
 })

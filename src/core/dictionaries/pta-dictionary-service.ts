@@ -1,3 +1,4 @@
+import { encodeStep } from '../binding/binding-text';
 import { isPresent } from '../utils/is-present';
 import type {
   ActionNames,
@@ -51,13 +52,16 @@ export class PTADictionaryService {
     }
   }
 
-  /** The letter case of the stored name does not matter. */
-  static convertProperty(name: string, type: string): string {
+  /**
+   * The letter case of the stored name does not matter. What has no container, such as an interface asset,
+   * doesn't fall back to the names of containers.
+   */
+  static convertProperty(name: string, type: string, hasContainer = true): string {
     const ofType = this.PropertiesDictionary[type];
     if (!ofType) {
       return name;
     }
-    const ofContainers = this.PropertiesDictionary['container'];
+    const ofContainers = hasContainer ? this.PropertiesDictionary['container'] : undefined;
     const key = name.toLowerCase();
     return findByLowerCase(ofType, key) ?? findByLowerCase(ofContainers, key) ?? name;
   }
@@ -68,8 +72,9 @@ export class PTADictionaryService {
     stored: StoredAction,
     type: string,
     parameters: readonly StoredParameter[],
+    hasContainer = true,
   ): Action {
-    const names = this.findActionNames(stored, type);
+    const names = this.findActionNames(stored, type, hasContainer);
     if (names?.name) {
       action.name = names.name;
     }
@@ -81,8 +86,11 @@ export class PTADictionaryService {
       const name = translate(names?.parameters, paramName);
       const path = hasWholeNames ? [name] : name.split('.');
       if (isPresent(argumentName)) {
-        const argument = translate(names?.parameters, argumentName);
-        storeAt(values, path, `player://trigger/${argument}`);
+        storeAt(
+          values,
+          path,
+          bindArgument(argumentName, translate(names?.parameters, argumentName)),
+        );
       } else {
         const isScene = action.name === 'goToScene' && name === 'sceneName';
         storeAt(values, path, isScene ? completeSceneReference(value) : value);
@@ -100,11 +108,15 @@ export class PTADictionaryService {
     return this.convertOldType(name);
   }
 
-  private static findActionNames({ name, type: kind }: StoredAction, type: string) {
+  private static findActionNames(
+    { name, type: kind }: StoredAction,
+    type: string,
+    hasContainer: boolean,
+  ) {
     // On a container this action opens the container's own element, whatever the element's type.
     const isOfContainer = name === 'openItem' && kind === 'Container';
     const ofType = isOfContainer ? undefined : this.ActionsDictionary[type]?.[name];
-    return ofType ?? this.ActionsDictionary['container']?.[name];
+    return ofType ?? (hasContainer ? this.ActionsDictionary['container']?.[name] : undefined);
   }
 }
 
@@ -139,6 +151,12 @@ function findByLowerCase(table: NameTable | undefined, key: string): string | un
 
 function translate(table: ActionNames['parameters'], name: string): string {
   return table && Object.hasOwn(table, name) ? table[name] : name;
+}
+
+/** Only the trigger knows whether its argument is called as it is stored, or as the action calls it. */
+function bindArgument(stored: string, renamed: string): string {
+  const names = renamed === stored ? [stored] : [stored, renamed];
+  return `player://trigger/${names.map(encodeStep).join('/')}`;
 }
 
 /** A reference to a scene stands for the scene's name. */

@@ -98,8 +98,20 @@ it('binds parameters to trigger arguments, at their nested place', () => {
     configuration: { duration: 'player://trigger/seconds' },
   });
   expect(convert('Rest', 'setRefreshTime', 'value', 'value')).toEqual({
-    refreshDelay: 'player://trigger/refreshDelay',
+    refreshDelay: 'player://trigger/value/refreshDelay',
   });
+});
+
+it('gives what has no container none of the names of containers', () => {
+  const { name } = PTADictionaryService.convertAction(
+    { name: 'hide' },
+    { name: 'hide' },
+    'Film',
+    [],
+    false,
+  );
+  expect(name).toBe('hide');
+  expect(PTADictionaryService.convertProperty('isVisible', 'Film', false)).toBe('isVisible');
 });
 
 it('leaves opening an item to the container when the stored action belongs to it', () => {

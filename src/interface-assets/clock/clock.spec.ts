@@ -1,5 +1,8 @@
+import { call, on } from '../../testing/element-records';
 import { useTimeZone } from '../../testing/test-agent';
 import { TestStage } from '../../testing/test-stage';
+import { actor } from '../../testing/test-visit';
+import { TestActor } from '../../testing/types/test-actor';
 import { Clock } from './clock';
 
 async function create(properties = {}) {
@@ -31,6 +34,16 @@ it('follows another zone and language at the next tick, and stands still while p
   asset.pause();
   await stage.clock.advance(5000);
   expect(asset.seconds).toBe(1);
+});
+
+it('tells the whole instant with each new time', async () => {
+  const stage = TestStage.open();
+  const story = TestActor.listen();
+  await stage.add(actor('Guide'));
+  const say = call('Guide', 'say', { words: 'player://trigger/iso8601' });
+  await stage.add({ type: Clock.className, triggers: [on('timeChanged', say)] });
+  await stage.clock.advance(1000);
+  expect(story.at(-1)).toMatch(/^Guide: \d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/);
 });
 
 it('follows the device when its time zone is set right during play', async () => {

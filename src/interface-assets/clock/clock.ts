@@ -116,6 +116,7 @@ export class Clock extends KorvelElement {
     @argument('shortTime') _shortTime: string,
     @argument('dateOnlyIso') _dateOnlyIso: string,
     @argument('dateTime') _dateTime: string,
+    @argument('iso8601') _iso8601: string,
   ): void {}
 
   @Trigger({ name: 'dateTimeChanged', displayName: 'Date and/or time changed' })
@@ -264,7 +265,7 @@ export class Clock extends KorvelElement {
       this.dateChanged(date, dateTime, dateOnlyIso, iso8601, shortDate);
     }
     if (this.#store({ iso8601, time })) {
-      this.timeChanged(hours, minutes, seconds, time, shortTime, dateOnlyIso, dateTime);
+      this.timeChanged(hours, minutes, seconds, time, shortTime, dateOnlyIso, dateTime, iso8601);
       this.dateTimeChanged();
     }
     if (this.#store({ dateTime, shortTime })) {

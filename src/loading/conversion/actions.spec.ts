@@ -65,7 +65,7 @@ it.each<[string, StoredAction, unknown]>([
           },
         },
       ],
-      serviceArgumentParameter: [{ paramName: 'Underline', argumentName: 'IsUnderlined' }],
+      serviceArgumentParameter: [{ paramName: 'Underline', argumentName: 'Underline' }],
     },
     {
       name: 'changeFontStyle',
@@ -78,7 +78,8 @@ it.each<[string, StoredAction, unknown]>([
           converter: 'not',
           parameters: { input: 'player://data/{Card}/IsNew', other: 'player://trigger/screenX' },
         },
-        isUnderline: 'player://trigger/isUnderlined',
+        // The trigger may call its argument as it is stored, or as the action does.
+        isUnderline: 'player://trigger/underline/isUnderline',
       },
     },
   ],

@@ -6,6 +6,7 @@ import { StringUtils } from '../../core/utils/string-utils';
 import { convertBinding, type Reference } from './bindings';
 import { convertBoundValue, convertConvertedValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
+import { hasContainer } from './property-names';
 import type { StoredAction, StoredParameter } from './stored-experience';
 import { isRecord } from './stored-values';
 import { getVisualEffects } from './visual-effects';
@@ -65,6 +66,7 @@ export function convertAction(
     { name, type: stored.type },
     type,
     convertParameters(stored, name, type, holder, conversion),
+    hasContainer(target.source),
   );
   completeAnimation(action.parameters['configuration']);
   if (type === dataTrackingType && name === 'send') {

@@ -12,6 +12,7 @@ function createText(value: unknown): StoredElement {
 const externalAssets = [
   { name: 'Visits', externalAssetName: 'SimpleCounter' },
   { name: 'Mail', externalAssetName: 'MailService' },
+  { name: 'DomainComponent', externalAssetName: 'SimpleCounter' },
 ];
 
 const home = 'player://visuals/XP/Home/';
@@ -35,11 +36,28 @@ it.each([
   ],
   ['current://View/Name', 'player://template/{Bound}/{Bound}/name'],
   [`${home}Gone/View/Source`, `${home}Gone/View/Source`],
+  // Elements may be called like what divides elements from properties.
+  [`${home}Layer/Gallery/View/Opacity`, 'player://experience/{Gallery}/opacity'],
+  [`${home}Layer/Gallery/View/View/Opacity`, 'player://experience/{View}/opacity'],
+  [`${home}Layer/Gallery/View/Ship/View/Source`, 'player://experience/{Ship}/source'],
+  [`${home}Layer/Gallery/View/Ship/Container/Width`, 'player://experience/{Ship}/container/width'],
+  [`${home}Layer/On%2FOff/View/Source`, 'player://experience/{On/Off}/source'],
+  ['player://externals/Visits/Rows/[1]/km%2Fh', 'player://experience/{Visits}/Rows/[1]/km%2Fh'],
+  ['player://externals/Visits/Rows/[1]/View', 'player://experience/{Visits}/Rows/[1]/View'],
+  ['player://externals/DomainComponent/Count', 'player://experience/{DomainComponent}/count'],
+  // Interface assets have no box, whose heading is its orientation.
+  ['player://externals/Visits/Heading', 'player://experience/{Visits}/Heading'],
   ['player://externals/Gone/Count', 'player://externals/Gone/Count'],
 ])('leads a binding to its source: %s', async (stored, expected) => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const images = ['Photo 1', '100% wool', 'Container'].map((name) => ({ name, visual: 'Image' }));
-  const experience = await convertElements([...images, createText(stored)], { externalAssets });
+  const images = ['Photo 1', '100% wool', 'Container', 'On/Off'].map((name) => ({
+    name,
+    visual: 'Image',
+  }));
+  const view = { name: 'View', visual: 'Group', itemList: [{ name: 'Ship', visual: 'Image' }] };
+  const gallery = { name: 'Gallery', visual: 'Group', itemList: [view] };
+  const elements = [...images, gallery, createText(stored)];
+  const experience = await convertElements(elements, { externalAssets });
   warn.mockRestore();
   expect(findByName(experience, 'Bound').properties).toEqual({
     text: fillIn(expected, experience),
@@ -54,6 +72,9 @@ it.each([
   ['current://view/Name', 'player://template/{Card}/{Card}/name'],
   ['current://DomainComponent/Uri', 'player://data/{Card}/uri'],
   ['current://DomainComponent/Price%20%E2%82%AC', 'player://data/{Card}/Price €'],
+  ['current://DomainComponent/km%2Fh', 'player://data/{Card}/km%2Fh'],
+  ['current://DomainComponent/Heading', 'player://data/{Card}/Heading'],
+  ['current://View/View/Poster/View/Source', 'player://template/{Card}/{Poster}/source'],
 ])('finds elements and data of the generated item: %s', async (stored, expected) => {
   const parameter = [{ paramName: 'input', value: stored }];
   const bound = { ...createText(stored), itemList: [{ name: 'Badge', visual: 'Image' }] };
@@ -64,7 +85,8 @@ it.each([
   });
   const group = { name: 'Inner', visual: 'Group', itemList: [bound] };
   const film = { name: 'Film', visual: 'VlcVideo' };
-  const card = { name: 'Card', visual: 'DefaultGroup', itemList: [film, group] };
+  const view = { name: 'View', visual: 'Group', itemList: [{ name: 'Poster', visual: 'Image' }] };
+  const card = { name: 'Card', visual: 'DefaultGroup', itemList: [film, group, view] };
   const dataSource = { contract: { uri: 'player://externals/Mail/ExportSelection' } };
   const experience = await convertElements(
     [

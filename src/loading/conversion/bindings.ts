@@ -1,8 +1,10 @@
+import { encodeStep } from '../../core/binding/binding-text';
 import { PTADictionaryService } from '../../core/dictionaries/pta-dictionary-service';
 import type { ItemConfiguration } from '../../core/element-json/records';
 import { decodeText } from '../../core/utils/decode-text';
 import { StringUtils } from '../../core/utils/string-utils';
 import type { Conversion, NamedConfiguration } from './conversion';
+import { convertPropertyName } from './property-names';
 
 /** What an old binding text leads to. */
 export interface Reference {
@@ -12,12 +14,14 @@ export interface Reference {
   source?: NamedConfiguration;
 }
 
-/** What follows the prefix of an old binding text. */
+/** What follows the prefix of an old binding text, divided. A "/" within a name is encoded. */
 interface StoredPath {
-  /** The names of elements, from the outermost to the source, with "/" between them. */
-  sourcePath: string;
+  /** The names of elements, from the outermost to the source, as they are stored. */
+  names: string;
+  /** The path of a property, as binding texts have it. */
   property: string;
   isOfContainer: boolean;
+  source?: NamedConfiguration;
 }
 
 type Finder = (
@@ -36,8 +40,9 @@ const oldSyntaxes: readonly { prefix: string; find: Finder }[] = [
   { prefix: 'current://view/', find: findInTemplate },
 ];
 
-/** Between the names of elements and the path of a property. */
-const marker = /(?:^|\/)(DomainComponent|View|Container|ContainerInterface)(?:\/|$)/;
+/** Between the names of elements and the path of a property. Elements may be called so too. */
+const markers = ['DomainComponent', 'View', 'Container', 'ContainerInterface'];
+const marker = new RegExp(`(?<=^|/)(?:${markers.join('|')})(?=/|$)`, 'g');
 /** The one property that needs no marker. */
 const finalName = /(?:^|\/)name$/i;
 const ignoredStep = /(?:^|\/)(?:RootVisual)?(?:\/|$)/;
@@ -49,37 +54,30 @@ export function convertBinding(
   conversion: Conversion,
 ): Reference | undefined {
   const syntax = oldSyntaxes.find(({ prefix }) => text.startsWith(prefix));
-  return syntax?.find(decodeText(text.slice(syntax.prefix.length)), conversion, holder);
+  return syntax?.find(text.slice(syntax.prefix.length), conversion, holder);
 }
 
 function findElement(path: string, conversion: Conversion): Reference | undefined {
-  // A path to an element itself ends with "/". The element may be called "View" or "Container".
-  const named = path.endsWith('/') ? conversion.findElement(path.slice(0, -1)) : undefined;
-  if (named) {
-    return refer(named, '', false);
-  }
-  const { sourcePath, property, isOfContainer } = parsePath(path, true);
-  const source = conversion.findElement(sourcePath);
+  const { names, property, isOfContainer, source } = dividePath(path, (stored) =>
+    conversion.findElement(isPlain(stored) ? stored : readNames(stored).join('/')),
+  );
   return source
-    ? refer(source, convertPropertyPath(property, source.type), isOfContainer)
-    : reportMissing(sourcePath);
+    ? refer(source, convertPropertyPath(property, source), isOfContainer)
+    : reportMissing(names);
 }
 
+/** Below a member there are no markers: data may have any name. */
 function findInterfaceAsset(path: string, conversion: Conversion): Reference | undefined {
-  const { sourcePath, property, isOfContainer } = parsePath(path, false);
-  const [name, member, ...dataSteps] = sourcePath.split('/');
+  const [name = '', member, ...dataSteps] = readNames(path);
   const source = conversion.interfaceAssets.get(name);
   if (!source) {
-    return reportMissing(sourcePath);
+    return reportMissing(path);
   }
-  if (member === undefined) {
-    return refer(source, property, isOfContainer);
+  if (member === undefined || markers.includes(member)) {
+    return refer(source, joinSteps(dataSteps), isOfBox(member));
   }
-  const steps = [
-    PTADictionaryService.convertProperty(member, source.type),
-    ...convertDataSteps(dataSteps, source.type),
-  ];
-  return refer(source, steps.join('/'), isOfContainer);
+  const steps = [convertPropertyName(member, source), ...convertDataSteps(dataSteps, source.type)];
+  return refer(source, joinSteps(steps), false);
 }
 
 function refer(source: NamedConfiguration, property: string, isOfContainer: boolean): Reference {
@@ -88,7 +86,7 @@ function refer(source: NamedConfiguration, property: string, isOfContainer: bool
 }
 
 function reportMissing(path: string): undefined {
-  console.warn('cannot find', path);
+  console.warn('cannot find', decodeText(path));
 }
 
 function findInTemplate(
@@ -96,22 +94,23 @@ function findInTemplate(
   conversion: Conversion,
   holder: NamedConfiguration,
 ): Reference {
-  const { sourcePath, property, isOfContainer } = parsePath(path, true);
-  const names = sourcePath ? sourcePath.split('/') : [];
   const scope = getScope(holder);
   const root = conversion.findPlace(scope);
-  const source =
-    (root && findDescendant(root, names, conversion)) ?? searchElementByPath(holder, names);
-  const element = names.length === 0 ? `${scope}/` : source ? `${source.korvelId}/` : '';
+  const { names, property, isOfContainer, source } = dividePath(path, (stored) => {
+    const steps = readNames(stored);
+    return (root && findDescendant(root, steps, conversion)) ?? searchElementByPath(holder, steps);
+  });
+  const element = names === '' ? `${scope}/` : source ? `${source.korvelId}/` : '';
   const container = isOfContainer ? 'container/' : '';
-  const member = convertPropertyPath(property, (source ?? holder).type);
+  const member = convertPropertyPath(property, source ?? holder);
   return { text: `player://template/${scope}/${element}${container}${member}`, source };
 }
 
 function findData(path: string, conversion: Conversion, holder: NamedConfiguration): Reference {
   const scope = getScope(holder);
   const type = conversion.dataTypes.get(scope);
-  const property = type ? convertDataSteps(path.split('/'), type).join('/') : path;
+  const steps = path.split('/').map(decodeStep);
+  const property = joinSteps(type ? convertDataSteps(steps, type) : steps);
   return { text: `player://data/${scope}/${property}` };
 }
 
@@ -148,38 +147,69 @@ function searchElementByPath(
   return item && searchElementByPath(item, others);
 }
 
-function parsePath(path: string, mayEndWithName: boolean): StoredPath {
-  const end = marker.exec(path);
-  if (end) {
-    const [text, word] = end;
-    return {
-      sourcePath: dropIgnoredSteps(path.slice(0, end.index)),
-      property: path.slice(end.index + text.length),
-      isOfContainer: word.startsWith('Container'),
-    };
+/** The last marker before which the path names an element divides it. */
+function dividePath(
+  path: string,
+  find: (names: string) => NamedConfiguration | undefined,
+): StoredPath {
+  // A path to an element itself ends with "/".
+  const whole = path.endsWith('/') ? path.slice(0, -1) : undefined;
+  const element = whole === undefined ? undefined : find(whole);
+  if (whole !== undefined && element) {
+    return { names: whole, property: '', isOfContainer: false, source: element };
   }
-  const name = mayEndWithName ? finalName.exec(path) : null;
-  return {
-    sourcePath: dropIgnoredSteps(path.slice(0, name?.index)),
-    property: name ? 'name' : '',
-    isOfContainer: false,
-  };
+  let divided: StoredPath | undefined;
+  for (const { 0: word, index } of [...path.matchAll(marker)].reverse()) {
+    const names = path.slice(0, Math.max(index - 1, 0));
+    const property = readProperty(path.slice(index + word.length + 1));
+    divided = { names, property, isOfContainer: isOfBox(word), source: find(names) };
+    if (divided.source) {
+      break;
+    }
+  }
+  if (divided) {
+    return divided;
+  }
+  const end = finalName.exec(path)?.index;
+  const names = path.slice(0, end);
+  const property = end === undefined ? '' : 'name';
+  return { names, property, isOfContainer: false, source: find(names) };
 }
 
-/** Few paths have any: the others are not cut into steps, which is slow. */
-function dropIgnoredSteps(path: string): string {
-  return ignoredStep.test(path)
-    ? path
-        .split('/')
-        .filter((step) => !ignoredStep.test(step))
-        .join('/')
-    : path;
+function isOfBox(word: string | undefined): boolean {
+  return word === 'Container' || word === 'ContainerInterface';
 }
 
-function convertPropertyPath(path: string, type: string): string {
-  return path && PTADictionaryService.convertProperty(StringUtils.toLowerCaseFirstChar(path), type);
+/** Whether the names stand for themselves. Most do, and to cut them into steps is slow. */
+function isPlain(names: string): boolean {
+  return !names.includes('%') && !ignoredStep.test(names);
+}
+
+function readNames(names: string): string[] {
+  return names
+    .split('/')
+    .filter((step) => !ignoredStep.test(step))
+    .map(decodeStep);
+}
+
+function readProperty(path: string): string {
+  return path.includes('%') ? joinSteps(path.split('/').map(decodeStep)) : path;
+}
+
+function convertPropertyPath(path: string, element: NamedConfiguration): string {
+  return path && convertPropertyName(StringUtils.toLowerCaseFirstChar(path), element);
 }
 
 function convertDataSteps(steps: readonly string[], type: string): string[] {
-  return steps.map((step) => PTADictionaryService.convertProperty(step, `${type}.subProperties`));
+  return steps.map((step) =>
+    PTADictionaryService.convertProperty(step, `${type}.subProperties`, false),
+  );
+}
+
+function decodeStep(step: string): string {
+  return decodeText(step);
+}
+
+function joinSteps(steps: readonly string[]): string {
+  return steps.map(encodeStep).join('/');
 }

@@ -9,7 +9,7 @@ import { convertContentsLater, convertElement, createContainer } from './element
 import { convertExperienceStyle } from './experience-style';
 import { describeExternalAsset, describeSharedContract, listPlugIns } from './interface-assets';
 import { convertSequences } from './scene-order';
-import type { StoredElement, StoredExperience } from './stored-experience';
+import type { StoredElement, StoredExperience, StoredSharedContract } from './stored-experience';
 
 export function convertExperience(
   presentation: StoredExperience,
@@ -86,8 +86,19 @@ function convertInterfaceAssets(
     ...(sharedContracts ?? []).map((stored) =>
       register(
         describeSharedContract(stored, conversion) ??
-          convertAsElement(stored, stored.contract.domain),
+          convertAsElement(completeFromContract(stored), stored.contract.domain),
       ),
     ),
   ];
+}
+
+/** A shared contract may keep what makes an element in its contract only. */
+function completeFromContract(stored: StoredSharedContract): StoredSharedContract {
+  const { name, properties, attachments } = stored.contract;
+  return {
+    ...stored,
+    name: stored.name || name,
+    properties: stored.properties?.length ? stored.properties : properties,
+    attachments: stored.attachments?.length ? stored.attachments : attachments,
+  };
 }

@@ -33,6 +33,7 @@ it('describes the request of a REST asset', async () => {
               City: { type: 'string', location: 'path', default: 'Nantes' },
               Session: { type: 'string', location: 'cookie' },
               Days: { type: 'number', location: 'query' },
+              heading: { type: 'number', location: 'query' },
             },
           },
         },
@@ -55,6 +56,7 @@ it('describes the request of a REST asset', async () => {
         properties: [
           { name: 'city', value: 'player://visuals/XP/Name' },
           { name: 'automaticRefresh', value: true },
+          { name: 'heading', value: 90 },
         ],
         attachments: [tapped],
       },
@@ -78,12 +80,13 @@ it('describes the request of a REST asset', async () => {
         { name: 'City', type: 'string', location: 2, default: 'Nantes' },
         { name: 'Session', type: 'string', location: 'cookie' },
         { name: 'Days', type: 'integer', location: 3 },
+        { name: 'heading', type: 'number', location: 1 },
       ],
       response: {
         type: 'object',
         properties: { days: { type: 'array', items: { type: 'number' } } },
       },
-      properties: { City: 'player://experience/2/name', isAutomaticRefresh: true },
+      properties: { City: 'player://experience/2/name', isAutomaticRefresh: true, heading: 90 },
       triggers: [
         {
           trigger: 'requestCompleted',
@@ -137,6 +140,23 @@ it('keeps the names that the columns of a spreadsheet have in actions', async ()
   });
   expect(experience.triggers?.[0].actions).toEqual([
     { name: 'addRow', target: 'player://experience/1/', parameters: { rowIndex: 1, 'No.': 1 } },
+  ]);
+});
+
+it('keeps the names of what a plug-in can do, although boxes can do it too', async () => {
+  answerWith({ protocol: 'ts', name: 'window-frame' });
+  const resize = {
+    name: 'Resize',
+    target: 'player://externals/Frame/',
+    serviceValueParameter: [{ paramName: 'dWidth', value: 300 }],
+  };
+  const { triggers, interfaceAssets } = await convertStored({
+    externalAssets: [{ name: 'Frame', externalAssetName: 'Frame', descriptorPath }],
+    attachments: [{ presentationEventTrigger: { eventName: 'Tapped', actions: [resize] } }],
+  });
+  expect(interfaceAssets).toHaveLength(1);
+  expect(triggers?.[0].actions).toEqual([
+    { name: 'resize', target: 'player://experience/1/', parameters: { dWidth: 300 } },
   ]);
 });
 
@@ -203,6 +223,15 @@ it('converts shared contracts', async () => {
         },
       },
       { name: 'Relay', contract: { domain: 'Zorvanet', name: 'Relay' } },
+      {
+        name: '',
+        contract: {
+          domain: 'Zorvanet',
+          name: 'Other relay',
+          properties: [{ name: 'room', value: 'Hall' }],
+          attachments: [tapped],
+        },
+      },
     ],
   });
   expect(experience.interfaceAssets).toMatchObject([
@@ -221,6 +250,12 @@ it('converts shared contracts', async () => {
       triggers: [{ actions: [{ target: fillIn('player://experience/{XP}/', experience) }] }],
     },
     { name: 'Relay', type: 'Zorvane' },
+    {
+      name: 'Other relay',
+      type: 'Zorvane',
+      properties: { room: 'Hall' },
+      triggers: [{ trigger: 'RequestCompleted' }],
+    },
   ]);
   expect(experience.interfaceAssets?.[0].properties).not.toHaveProperty('enableDataTracking');
 });

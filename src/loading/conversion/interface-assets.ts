@@ -1,4 +1,3 @@
-import { PTADictionaryService } from '../../core/dictionaries/pta-dictionary-service';
 import type {
   ConfigurationValues,
   ExcelConfiguration,
@@ -9,7 +8,8 @@ import { decodeText } from '../../core/utils/decode-text';
 import { isPresent } from '../../core/utils/is-present';
 import { bindValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
-import { describeRestMethod, findParameterName } from './rest-methods';
+import { convertPropertyName } from './property-names';
+import { describeRestMethod } from './rest-methods';
 import type {
   InterfaceAssetDescriptor,
   StoredAttachment,
@@ -76,7 +76,7 @@ export function describeSharedContract(
   if (domain === 'HCMSBase') {
     const type = domain;
     const asset = { korvelId, name, type, protocol: protocols.hcms };
-    const getName = (storedName: string) => PTADictionaryService.convertProperty(storedName, type);
+    const getName = (storedName: string) => convertPropertyName(storedName, asset);
     const base = properties.find((property) => getName(property.name) === 'hcmsBaseId');
     return complete(
       { ...asset, hcmsBaseId: base?.value ?? null },
@@ -122,10 +122,8 @@ function describeRest(
   if (!method) {
     return undefined;
   }
-  const type = 'Rest';
-  const getName = (storedName: string) =>
-    PTADictionaryService.convertProperty(findParameterName(storedName, method.parameters), type);
-  const asset = { korvelId, name, type, protocol: protocols.rest, ...method };
+  const asset = { korvelId, name, type: 'Rest', protocol: protocols.rest, ...method };
+  const getName = (storedName: string) => convertPropertyName(storedName, asset);
   return complete(asset, properties, getName, attachments, conversion);
 }
 

@@ -13,7 +13,7 @@ import { isRecord } from './stored-values';
 /** Turns what the authoring tool publishes into element JSON. */
 export class OldKVXConverterService {
   /** A record that another version has converted is converted again. */
-  static readonly ConverterVersion = 11;
+  static readonly ConverterVersion = 12;
 
   /** The files that the experience needs. */
   static convertResources(

@@ -1,6 +1,6 @@
-import { PTADictionaryService } from '../../core/dictionaries/pta-dictionary-service';
 import { convertBoundValue, convertConvertedValue } from './bound-values';
 import type { Conversion, NamedConfiguration } from './conversion';
+import { convertPropertyName } from './property-names';
 import type { StoredElement, StoredProperty } from './stored-experience';
 import { isRecord, storeValue } from './stored-values';
 import { getVisualEffects } from './visual-effects';
@@ -25,7 +25,7 @@ export function addProperties(
     values['isTapToOpenEnabled'] = false;
   }
   for (const property of [...properties, ...listEffects(properties)]) {
-    const name = PTADictionaryService.convertProperty(property.name, element.type);
+    const name = convertPropertyName(property.name, element);
     // Interface assets have no box.
     const place = property.type === 'Container' ? element.container : values;
     if (name !== '' && place) {

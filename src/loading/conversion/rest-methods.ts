@@ -47,15 +47,6 @@ export function describeRestMethod({
   };
 }
 
-/** Properties of the stored asset may differ in their first letter from the parameters they fill. */
-export function findParameterName(
-  name: string,
-  parameters: readonly RestParameterConfiguration[],
-): string {
-  const names = [name, StringUtils.toUpperCaseFirstChar(name)];
-  return parameters.find((parameter) => names.includes(parameter.name))?.name ?? name;
-}
-
 function readBody(request: DescriptorSchema | undefined): Record<string, RestMethodParameter> {
   const properties = Object.entries(request?.properties ?? {});
   return Object.fromEntries(

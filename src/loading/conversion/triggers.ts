@@ -10,6 +10,7 @@ import { convertAction } from './actions';
 import { convertBoundValue, convertBoundValues, getArgumentBinding } from './bound-values';
 import { type AnyCondition, convertCondition, findDropTarget } from './conditions';
 import type { Conversion, NamedConfiguration } from './conversion';
+import { hasContainer } from './property-names';
 import type { TriggerSource } from './trigger-sources';
 
 /** Gives the element its triggers, and its box the settings that they need. */
@@ -54,7 +55,7 @@ function createTrigger(
 ): TriggerConfiguration {
   const { actions, typeList, spaces, waitConditionsChangedToTrigger } = stored;
   return {
-    trigger: getTriggerName(eventName, holder.type),
+    trigger: getTriggerName(eventName, holder),
     actions: (actions ?? []).map((action) => convertAction(action, holder, conversion)),
     ...(conditions && { conditions }),
     ...(isPresent(waitConditionsChangedToTrigger) && { waitConditionsChangedToTrigger }),
@@ -67,8 +68,9 @@ function createTrigger(
   };
 }
 
-function getTriggerName(eventName: string, type: string): string {
-  const { [type]: ofType, container: ofContainers } = PTADictionaryService.TriggersDictionary;
+function getTriggerName(eventName: string, holder: NamedConfiguration): string {
+  const { [holder.type]: ofType, container } = PTADictionaryService.TriggersDictionary;
+  const ofContainers = hasContainer(holder) ? container : undefined;
   return (ofType && (ofType[eventName] ?? ofContainers?.[eventName])) ?? eventName;
 }
 

@@ -89,6 +89,28 @@ describe('an experience', () => {
     expect(visit.sceneName).toBe('B');
   });
 
+  it('goes to its first and last scene, and to one by its place', async () => {
+    const ways = {
+      Last: call('Experience', 'goToLast', { transition: { name: 'CrossFade', duration: 1 } }),
+      First: call('Experience', 'goToFirst'),
+      Second: call('Experience', 'goToIndex', { index: '1' }),
+      Beyond: call('Experience', 'goToIndex', { index: 3 }),
+    };
+    const signs = Object.entries(ways).map(([name, action]) =>
+      actor(name, { triggers: [on('Tapped', action)] }),
+    );
+    const foregroundLayers = [layer('Signs', signs)];
+    const scenes = [scene('A'), scene('B'), scene('C')];
+    const visit = await TestVisit.begin(experience(scenes, { foregroundLayers }));
+    let way = '';
+    for (const sign of ['Last', 'First', 'Second', 'Beyond']) {
+      await visit.tap(sign);
+      await visit.clock.settle();
+      way += visit.sceneName;
+    }
+    expect(way).toBe('CABB');
+  });
+
   it('flips the screen further each time, also in the middle of a flip', async () => {
     const visit = await TestVisit.begin(experience([scene('A')]));
     void visit.experience.rotate(1);

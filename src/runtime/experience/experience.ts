@@ -300,6 +300,25 @@ export class Experience extends SceneHolder implements ExperienceElement {
     this.goToSceneIndex(this.currentSceneIndex - 1, ESceneNavigationDirection.Default, transition);
   }
 
+  @Action({ displayName: 'Go to first' })
+  goToFirst(@TransitionParameter transition?: Transition): void {
+    this.goToSceneIndex(0, ESceneNavigationDirection.Default, transition);
+  }
+
+  @Action({ displayName: 'Go to last' })
+  goToLast(@TransitionParameter transition?: Transition): void {
+    this.goToSceneIndex(this.lastSceneIndex, ESceneNavigationDirection.Default, transition);
+  }
+
+  /** Counts from 0. */
+  @Action({ displayName: 'Go to index' })
+  goToIndex(
+    @PlainParameter('index', 'Index', Number) index: number,
+    @TransitionParameter transition?: Transition,
+  ): void {
+    this.goToSceneIndex(index, ESceneNavigationDirection.Default, transition);
+  }
+
   @Action({ displayName: 'Forward' })
   goToForward(@TransitionParameter transition?: Transition): void {
     this.#goThroughHistory(this.nextScenes, ESceneNavigationDirection.Forward, transition);

@@ -63,6 +63,10 @@ export abstract class SceneHolder extends KorvelElement {
     return this.currentScene ? this.#sceneEntries.indexOf(this.currentScene) : -1;
   }
 
+  protected get lastSceneIndex(): number {
+    return this.#sceneEntries.length - 1;
+  }
+
   setContainerToItem(child: KorvelElement): void {
     child.parent = this;
     child.container ??= Factory.createFromConstructor<ElementContainer>(

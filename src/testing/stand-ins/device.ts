@@ -6,6 +6,10 @@ import {
   SystemInfoService,
 } from '../../core/platform/system-info-service';
 
+class KnownDevice extends CommonSystemInfoService {
+  protected override deviceId = 'test-device';
+}
+
 /** The test runs as the player on a device of this platform. Gives what the device tells of itself. */
 export function useDevice(platform = Platform.Web): CommonSystemInfoService {
   const { applicationKind, platform: formerPlatform } = EnvironmentService;
@@ -17,6 +21,6 @@ export function useDevice(platform = Platform.Web): CommonSystemInfoService {
   });
   EnvironmentService.applicationKind = 'player';
   EnvironmentService.platform = platform;
-  SystemInfoService.instance = new CommonSystemInfoService();
+  SystemInfoService.instance = new KnownDevice();
   return SystemInfoService.instance;
 }

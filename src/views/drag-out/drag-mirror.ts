@@ -1,14 +1,20 @@
 /** What would play or load a second time. */
 const livingContent = 'audio, iframe, model-viewer';
+const copiedStyles = [
+  ...['display', 'position', 'top', 'right', 'bottom', 'left'],
+  ...['width', 'height', 'object-fit', 'opacity'],
+];
 
 /** The see-through picture of an item that follows the pointer. */
 export class DragMirror {
   readonly #node: HTMLElement;
+  readonly #pose: string;
 
   constructor(box: HTMLElement, scale: number, degrees: number) {
     const { left, top, width, height } = box.getBoundingClientRect();
     const { offsetWidth, offsetHeight } = box;
     this.#node = copyLook(box) as HTMLElement;
+    this.#pose = `scale(${scale}) rotate(${degrees}deg)`;
     this.#node.classList.add('draggable-mirror');
     // Keeps pointers from everything inside, whatever that says itself.
     this.#node.inert = true;
@@ -23,7 +29,7 @@ export class DragMirror {
       opacity: '0.7',
       transition: 'none',
       transformOrigin: 'center',
-      transform: `scale(${scale}) rotate(${degrees}deg)`,
+      transform: this.#pose,
       font: getComputedStyle(box).font,
     });
     document.body.append(this.#node);
@@ -31,7 +37,7 @@ export class DragMirror {
 
   /** Page pixels from where the item is. */
   moveTo(x: number, y: number): void {
-    this.#node.style.translate = `${x}px ${y}px`;
+    this.#node.style.transform = `translate(${x}px, ${y}px) ${this.#pose}`;
   }
 
   remove(): void {
@@ -57,7 +63,7 @@ function takeStill(source: HTMLVideoElement | HTMLCanvasElement): HTMLCanvasElem
   still.width = isVideo ? source.videoWidth : source.width;
   still.height = isVideo ? source.videoHeight : source.height;
   const style = getComputedStyle(source);
-  for (const name of ['display', 'position', 'inset', 'width', 'height', 'object-fit', 'opacity']) {
+  for (const name of copiedStyles) {
     still.style.setProperty(name, style.getPropertyValue(name));
   }
   if (still.width > 0 && still.height > 0) {

@@ -16,11 +16,13 @@ export class LateFile {
 
   waitFor(medium: HTMLElement): void {
     this.stopWaiting();
-    const address = medium.getAttribute('src') ?? '';
+    const source = medium.getAttribute('src') ?? '';
+    // A film's also names the moment that it shows first.
+    const [address] = source.split('#', 1);
     const load = () => {
       this.stopWaiting();
-      if (medium.getAttribute('src') === address) {
-        medium.setAttribute('src', address);
+      if (medium.getAttribute('src') === source) {
+        medium.setAttribute('src', source);
       }
     };
     arrivedFiles.add(address, load);

@@ -3,24 +3,27 @@ import { EnvironmentService } from '../../../core/environment/environment-servic
 import { LoggerService } from '../../../core/logging/logger-service';
 import { CommonDeviceService } from '../../../core/platform/device-service';
 
-/** Keeps the screen on, on phones and in the desktop shell. It never fails. */
+/**
+ * Keeps the screen on, on phones and in the desktop shell. It never fails, and nobody waits for the plug-in,
+ * which may never answer.
+ */
 export class MobileDeviceService extends CommonDeviceService {
   private isKeptAwake = false;
   private lastChange = Promise.resolve();
 
-  override keepAwake(): Promise<void> {
-    return this.change(true);
+  override async keepAwake(): Promise<void> {
+    this.change(true);
   }
 
   /** A kiosk stays awake. */
   override async allowSleep(): Promise<void> {
     if (!EnvironmentService.isKiosk) {
-      await this.change(false);
+      this.change(false);
     }
   }
 
   /** In turn: where one experience follows another, the last call must hold. */
-  private change(keepsAwake: boolean): Promise<void> {
+  private change(keepsAwake: boolean): void {
     this.lastChange = this.lastChange.then(async () => {
       if (keepsAwake === this.isKeptAwake || EnvironmentService.applicationKind !== 'player') {
         return;
@@ -36,6 +39,5 @@ export class MobileDeviceService extends CommonDeviceService {
         LoggerService.error('player', `Fail to ${verb.toLowerCase()} keep awake mode.`, failure);
       }
     });
-    return this.lastChange;
   }
 }

@@ -5,11 +5,15 @@ import { LoggerService } from '../../../core/logging/logger-service';
 import { OS } from '../../../core/platform/os';
 import { Platform } from '../../../core/platform/platform';
 import { CommonSystemInfoService } from '../../../core/platform/system-info-service';
+import { PromiseUtils } from '../../../core/utils/promise-utils';
 
 const applicationNames = new Map<string, string>([
   [Platform.Android, 'PlayerAndroid'],
   [Platform.IOS, 'PlayerIPad'],
 ]);
+
+/** How long the player's start waits for the device, before it goes on with what is known. */
+const patience = 5000;
 
 /** Answers for phones and for plain browsers. Without a phone shell, the page is in a plain browser. */
 export class MobileSystemInfoService extends CommonSystemInfoService {
@@ -17,11 +21,7 @@ export class MobileSystemInfoService extends CommonSystemInfoService {
   override platform: string = Capacitor.getPlatform();
   protected deviceInfo: DeviceInfo | undefined;
   /** Begins after the constructors, whose fields would wipe what it sets. `getDeviceId` must not await it. */
-  protected readonly deviceReady = Promise.resolve()
-    .then(() => this.readDeviceInfo())
-    .catch(logFailure('DeviceInfo'))
-    .then(() => this.getDeviceId())
-    .catch(logFailure('DeviceId'));
+  protected readonly deviceReady = PromiseUtils.waitUntil(this.askDevice(), patience, false);
 
   override async getDeviceId(): Promise<string> {
     this.deviceId ||= (await super.getDeviceId()) || (await Device.getId()).identifier;
@@ -50,6 +50,12 @@ export class MobileSystemInfoService extends CommonSystemInfoService {
 
   override getApplicationName(): string {
     return applicationNames.get(this.platform) ?? super.getApplicationName();
+  }
+
+  private async askDevice(): Promise<void> {
+    await Promise.resolve();
+    await this.readDeviceInfo().catch(logFailure('DeviceInfo'));
+    await this.getDeviceId().catch(logFailure('DeviceId'));
   }
 
   protected async readDeviceInfo(): Promise<void> {

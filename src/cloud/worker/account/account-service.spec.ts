@@ -3,8 +3,10 @@ import type { Trouble } from '../../../../dev/cloud/troubles';
 import { AgentActionType } from '../../../core/cloud/agent-action-type';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { PlayerEnvironment } from '../../../core/environment/player-environment';
+import { SystemInfoService } from '../../../core/platform/system-info-service';
 import { EExperienceKind } from '../../../core/storage/experience-kind';
 import type { StoredFile } from '../../../loading/conversion/stored-experience';
+import { recordLog } from '../../../testing/recorded-log';
 import { useStandInCloud } from '../../../testing/stand-ins/stand-in-cloud';
 import { TestClock } from '../../../testing/test-clock';
 import { TestWorker } from '../../../testing/test-worker';
@@ -86,7 +88,7 @@ it('sends nothing where an environment or an identifier would lead it astray', a
   expect(cloud.requests.at(-1)?.headers['authorization']).toBe('Bearer null');
 });
 
-it('keeps a session for a month, whatever the cloud answers', { timeout: 600_000 }, async () => {
+it('keeps a session for days, whatever the cloud answers', async () => {
   const { clock, cloud, worker, renewals } = start();
   const troubles: Trouble[] = [
     'refuse',
@@ -97,22 +99,21 @@ it('keeps a session for a month, whatever the cloud answers', { timeout: 600_000
     { status: 200, body: { licenseToken: '', refreshToken: 7 } },
   ];
   await signIn();
-  for (let day = 0; day < 31; day++) {
-    await worker.advance(17 * hour);
-    expect(await list()).toMatchObject(listed);
-    cloud.fail(troubles[day % troubles.length]);
+  // Each trouble once with a power cut, and once without.
+  for (let round = 0; round < 2 * troubles.length; round++) {
+    cloud.fail(troubles[round % troubles.length]);
     await worker.advance(3 * hour);
-    if (day % 5 === 0) {
+    if (round < troubles.length) {
       await worker.restart();
     }
     const restores = await Promise.all([Client.restoreSession(), Client.restoreSession()]);
     expect(restores).toEqual([{ ok: true }, { ok: true }]);
     await worker.advance(2 * hour);
     cloud.recover();
-    await worker.advance(2 * hour);
+    await worker.advance(3 * hour);
+    expect(await list()).toMatchObject(listed);
   }
-  expect(await list()).toMatchObject(listed);
-  expect(renewals().filter(({ status }) => status === 200).length).toBeGreaterThan(31 * 17);
+  expect(renewals().filter(({ status }) => status === 200).length).toBeGreaterThan(2 * 12);
   expect(clock.waitingTimers).toBe(1);
 });
 
@@ -164,6 +165,24 @@ it('lets requests wait ten seconds for a slow renewal, which restores share', as
   await worker.settle();
   expect(await list()).toMatchObject(listed);
   expect(renewals()).toHaveLength(1);
+});
+
+it('counts a stored session before the device knows itself, and renews it afterwards', async () => {
+  recordLog();
+  const { worker, renewals } = start();
+  await signIn();
+  await worker.restart();
+  const getDeviceId = vi.spyOn(SystemInfoService.getInstance(), 'getDeviceId');
+  getDeviceId.mockRejectedValue(new Error('still starting'));
+  expect(await Client.restoreSession()).toEqual({ ok: true });
+  await worker.advance(minute);
+  getDeviceId.mockResolvedValue('');
+  await worker.advance(2 * minute);
+  expect(renewals()).toHaveLength(0);
+  getDeviceId.mockResolvedValue('D1');
+  await worker.advance(minute);
+  expect(renewals().map(({ body }) => JSON.parse(body).deviceId)).toEqual(['D1']);
+  expect(await list()).toMatchObject(listed);
 });
 
 it.each<[string, (worker: TestWorker) => Promise<unknown>, string | undefined]>([

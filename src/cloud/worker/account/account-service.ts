@@ -140,8 +140,8 @@ export class AccountService extends ApiTokenConsumer {
       }
       return { ok: false };
     }
-    if (generation === this.generation) {
-      this.renew(environment, params);
+    if (params.deviceId && generation === this.generation) {
+      this.renew(environment, params as BaseParams);
     }
     return { ok: true };
   }

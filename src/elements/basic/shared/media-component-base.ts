@@ -9,6 +9,7 @@ import type { TimelineBehavior } from '../../../behaviors/media/timeline-behavio
 import type { VolumeBehavior } from '../../../behaviors/media/volume-behavior';
 import { ELoadingState, EPlayableState } from '../../../behaviors/shared/enumerations';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
+import { LateFile } from '../../../views/shared/late-file';
 
 type Medium = SourceBehavior & PlayableBehavior & VolumeBehavior & TimelineBehavior;
 
@@ -24,6 +25,7 @@ export abstract class MediaComponentBase<Model extends Medium> extends AssetComp
   #address: string | undefined;
   /** Whether the model's position is still one in the former medium. */
   #isSourceNew = false;
+  readonly #lateFile = new LateFile();
 
   protected get media(): HTMLMediaElement {
     return this.mediaReference.nativeElement;
@@ -46,7 +48,9 @@ export abstract class MediaComponentBase<Model extends Medium> extends AssetComp
       this.onSourceChanged();
     });
     this.subscriptions.watch(element, 'playedUrl', () => this.#loadFrom(element.playedUrl));
+    this.subscriptions.listen(this.media, 'loadeddata', () => this.#lateFile.stopWaiting());
     this.subscriptions.add(() => {
+      this.#lateFile.stopWaiting();
       // An element that has moved already plays in its next view.
       if (element.playableElement === player) {
         element.stop();
@@ -88,6 +92,7 @@ export abstract class MediaComponentBase<Model extends Medium> extends AssetComp
     this.loadingState = this.getStateAfterError();
     this.changeDetector.detectChanges();
     if (this.loadingState === ELoadingState.Failed) {
+      this.#lateFile.waitFor(this.media);
       element.logMediaError(element.name, String(element.type), this.media.error);
     }
   }

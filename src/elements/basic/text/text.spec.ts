@@ -1,6 +1,7 @@
 import { ContainerContentRelations } from '../../../core/element-json/enumerations';
 import type { ConfigurationValues } from '../../../core/element-json/records';
 import { GradientPoint, LinearGradient, SolidColor } from '../../../core/values/color';
+import { loadTestFont } from '../../../testing/test-media';
 import { TestScreen } from '../../../testing/test-screen';
 import type { Text } from './text';
 import './text-component';
@@ -19,8 +20,10 @@ async function change(text: Text, properties: ConfigurationValues): Promise<void
   await screen.clock.settle();
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  const font = await loadTestFont();
   screen = TestScreen.open({ scale: 0.5 });
+  screen.page.style.fontFamily = font;
 });
 
 it('shows its text as it is written, follows it, and looks the same in a new view', async () => {
@@ -182,7 +185,7 @@ describe('that is fitted', () => {
     [{ text: story }, 200, /^The quick.{10,60}\.{3}$/],
     [{ text: story, isLineWrap: false }, 200, /^The .{3,15}\.{3}$/],
     [{ text: 'WWWWW', isLineWrap: false }, 50, /^\.{3}$/],
-    [{ text: '😀'.repeat(20), isLineWrap: false }, 200, /^(😀)+\.{3}$/u],
+    [{ text: '😀'.repeat(50), isLineWrap: false }, 200, /^(😀)+\.{3}$/u],
   ])('is cut only where it must be, in every view (%#)', async (properties, width, shown) => {
     await show({ overflow: 'Ellipsis', ...properties }, { width, height: 100 });
     expect(screen.page.textContent).toMatch(shown);

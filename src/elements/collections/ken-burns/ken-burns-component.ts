@@ -23,6 +23,7 @@ import { SlideProjector } from './slide-projector';
     .kenBurns {
       position: relative;
       height: 100%;
+      overflow: hidden;
       overflow: clip;
       isolation: isolate;
       pointer-events: none;

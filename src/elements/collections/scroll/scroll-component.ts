@@ -45,6 +45,7 @@ const indicatorDelay = 1000;
     /* Items beyond its edges must not let the viewport scroll further. */
     .extendedzone {
       position: relative;
+      overflow: hidden;
       overflow: clip;
       isolation: isolate;
     }

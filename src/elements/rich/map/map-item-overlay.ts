@@ -22,7 +22,7 @@ import type { RendererMap } from './renderer-map';
         [style.display]="box.isShown.resultingValue ? null : 'none'"
         [style.opacity]="box.appliedOpacity"
         [style.filter]="element.containerAsAny.filter"
-        [style.transform]="box.transform"
+        [style.transform]="'translate(var(--place)) ' + (box.transform ?? '')"
         [style.transform-origin]="box.transformOrigin"
         [style.transition]="box.transition"
       >
@@ -35,7 +35,7 @@ import type { RendererMap } from './renderer-map';
     div {
       top: 0;
       left: 0;
-      translate: -100000px;
+      --place: -100000px;
     }
   `,
 })
@@ -54,7 +54,8 @@ export class MapItemOverlay extends ElementContainerComponent {
       box?.latitude?.value ?? 0,
     ]);
     if (pixel && this.container) {
-      this.container.style.translate = pixel.map((at) => `calc(${at}px - 50%)`).join(' ');
+      const place = pixel.map((at) => `calc(${at}px - 50%)`).join();
+      this.container.style.setProperty('--place', place);
     }
   }
 

@@ -19,6 +19,7 @@ import {
 import {
   AutoscrollBehaviorPTADictionary,
   CollectionInteractivityBehaviorPTADictionary,
+  CollectionScrollBehaviorPTADictionary,
 } from './collection-behavior-tables';
 
 /** The assets that show one thing. */
@@ -169,6 +170,7 @@ export const assetTables: readonly PTADictionaryDeclaration[] = [
       DocumentBehaviorPTADictionary,
       CollectionInteractivityBehaviorPTADictionary,
       AutoscrollBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {
@@ -177,6 +179,8 @@ export const assetTables: readonly PTADictionaryDeclaration[] = [
       DocumentBehaviorPTADictionary,
       SourceBehaviorPTADictionary,
       AutoscrollBehaviorPTADictionary,
+      ShareableBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {

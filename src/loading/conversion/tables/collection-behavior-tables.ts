@@ -2,6 +2,11 @@ import type { PTADictionaryDeclaration } from '../../../core/dictionaries/pta-di
 
 export const CollectionBehaviorPTADictionary: PTADictionaryDeclaration = { type: 'behavior' };
 
+export const CollectionScrollBehaviorPTADictionary: PTADictionaryDeclaration = {
+  type: 'behavior',
+  actions: { scrollToOffset: { parameters: { dScrollOffset: 'offset' } } },
+};
+
 export const ItemSizeBehaviorPTADictionary: PTADictionaryDeclaration = { type: 'behavior' };
 
 export const CollectionInteractivityBehaviorPTADictionary: PTADictionaryDeclaration = {

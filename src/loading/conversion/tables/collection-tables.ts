@@ -2,6 +2,7 @@ import type { PTADictionaryDeclaration } from '../../../core/dictionaries/pta-di
 import { animationCommonParams } from './animation-common-params';
 import {
   BackgroundOutlineBehaviorPTADictionary,
+  FillBehaviorPTADictionary,
   GestureDetectedBehaviorPTADictionary,
   TapBehaviorPTADictionary,
 } from './behavior-tables';
@@ -11,6 +12,7 @@ import {
   CollectionFocusBehaviorPTADictionary,
   CollectionInteractivityBehaviorPTADictionary,
   CollectionLayoutBehaviorPTADictionary,
+  CollectionScrollBehaviorPTADictionary,
   IndexableBehaviorPTADictionary,
   ItemSizeBehaviorPTADictionary,
   OpeningCollectionBehaviorPTADictionary,
@@ -49,6 +51,7 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       BackgroundOutlineBehaviorPTADictionary,
       TapBehaviorPTADictionary,
       GestureDetectedBehaviorPTADictionary,
+      FillBehaviorPTADictionary,
     ],
   },
   {
@@ -68,14 +71,22 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       CollectionBehaviorPTADictionary,
       BackgroundOutlineBehaviorPTADictionary,
       TapBehaviorPTADictionary,
+      FillBehaviorPTADictionary,
     ],
   },
+  // Takes in no names of frames: those that are stored would surround whole scenes.
   { type: 'Layer', behaviors: [CollectionBehaviorPTADictionary] },
-  { type: 'Group', behaviors: [CollectionBehaviorPTADictionary, TapBehaviorPTADictionary] },
+  {
+    type: 'Group',
+    behaviors: [
+      CollectionBehaviorPTADictionary,
+      TapBehaviorPTADictionary,
+      BackgroundOutlineBehaviorPTADictionary,
+    ],
+  },
   {
     type: 'AssetGrid',
     actions: {
-      scrollToOffset: { parameters: { dScrollOffset: 'offset' } },
       forward: { name: 'goToNext' },
       backward: { name: 'goToPrevious' },
     },
@@ -89,6 +100,7 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       AutoscrollBehaviorPTADictionary,
       TapBehaviorPTADictionary,
       BackgroundOutlineBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {
@@ -103,6 +115,7 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       AutoscrollBehaviorPTADictionary,
       TapBehaviorPTADictionary,
       BackgroundOutlineBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {
@@ -123,6 +136,8 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       AutoscrollBehaviorPTADictionary,
       OpeningCollectionBehaviorPTADictionary,
       TapBehaviorPTADictionary,
+      BackgroundOutlineBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {
@@ -178,6 +193,7 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       BackgroundOutlineBehaviorPTADictionary,
       CollectionInteractivityBehaviorPTADictionary,
       TapBehaviorPTADictionary,
+      CollectionScrollBehaviorPTADictionary,
     ],
   },
   {
@@ -201,6 +217,7 @@ export const collectionTables: readonly PTADictionaryDeclaration[] = [
       CollectionInteractivityBehaviorPTADictionary,
       TapBehaviorPTADictionary,
       OpeningCollectionBehaviorPTADictionary,
+      BackgroundOutlineBehaviorPTADictionary,
     ],
   },
 ];

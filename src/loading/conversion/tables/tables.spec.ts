@@ -48,6 +48,18 @@ it.each([
     { name: 'setMinFontSize', parameters: { value: 9 } },
   ],
   [
+    'TextManipulation',
+    'toUpperCase',
+    { applyTo: 'all' },
+    { name: 'toUpperCase', parameters: { pattern: 'all' } },
+  ],
+  [
+    'Book',
+    'scrollToOffset',
+    { dScrollOffset: 3 },
+    { name: 'scrollToOffset', parameters: { offset: 3 } },
+  ],
+  [
     'TextConcatenation',
     'setinputL',
     { value: '!' },
