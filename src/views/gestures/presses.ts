@@ -56,7 +56,7 @@ export function cancelMovedPress({ pointerId, clientX, clientY }: PointerEvent):
  */
 export function clickWithEachFinger(subscriptions: Subscriptions): void {
   let latest: Press | undefined;
-  let ownClick: Event | undefined;
+  let isClicking = false;
 
   const onMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
     const press = presses.get(pointerId);
@@ -109,15 +109,15 @@ export function clickWithEachFinger(subscriptions: Subscriptions): void {
       if (node?.isConnected && !node.closest(`:disabled, ${mediaWithOwnControls}`)) {
         // Phones open their keyboard only for a focus that is given within the release.
         node.closest<HTMLElement>('input, textarea')?.focus({ preventScroll: true });
-        ownClick = toClick(event);
-        node.dispatchEvent(ownClick);
-        ownClick = undefined;
+        isClicking = true;
+        node.dispatchEvent(toClick(event));
+        isClicking = false;
       }
     }
   });
   listen<MouseEvent>('click', (click) => {
     const [node] = click.composedPath() as Element[];
-    const isOfPointer = click !== ownClick && click.detail > 0;
+    const isOfPointer = !isClicking && click.detail > 0;
     if (isOfPointer && latest?.end !== undefined && !node.matches(mediaWithOwnControls)) {
       const isSpent = isFinger(latest) || !latest.isAlive;
       if (isSpent && click.timeStamp - latest.end < longestClickDelay) {
