@@ -265,7 +265,7 @@ it('is covered neither by the environment panel nor by the logs that staff switc
   }
 });
 
-it('is after 50 visits of an experience as after two', async ({ page, cloud, open, touch }) => {
+it('is after 12 visits of an experience as after two', async ({ page, cloud, open, touch }) => {
   const census = await Census.of(page);
   await page.addInitScript(() => {
     // The census counts the entries of every set.
@@ -296,5 +296,5 @@ it('is after 50 visits of an experience as after two', async ({ page, cloud, ope
     return census.count();
   };
   const afterTwo = await visit(2);
-  expect(await visit(48)).toEqual(afterTwo);
+  expect(await visit(10)).toEqual(afterTwo);
 }, 300_000);

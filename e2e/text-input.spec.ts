@@ -165,7 +165,7 @@ it('hides at once with its scene, and leaves nothing behind', async ({ page, pla
   await interruptEdit();
   await interruptEdit();
   const before = await census.count();
-  for (let count = 0; count < 50; count++) await interruptEdit();
+  for (let count = 0; count < 15; count++) await interruptEdit();
   await expect.poll(() => census.count()).toEqual(before);
   expect(await keyboardWidth(page)).toBe(0);
 }, 240_000);

@@ -37,16 +37,12 @@ async function downloadByHand(base: string, pass: (response: Response) => Respon
 const actions = {
   async download(base: string): Promise<void> {
     let percentage = 0;
-    await ExperienceDownloaderService.downloadExperience(
-      base,
-      { id: getId(base) },
-      EExperienceKind.MINE,
-      undefined,
-      undefined,
-      true,
-      false,
-      (report) => (percentage = report.totalPercentage),
-    );
+    await ExperienceDownloaderService.downloadExperience({
+      experiencePath: base,
+      experienceInfo: { id: getId(base) },
+      experienceKind: EExperienceKind.MINE,
+      onProgress: (report) => (percentage = report.totalPercentage),
+    });
     if (percentage !== 100) throw new Error(`The progress ended at ${percentage} %.`);
   },
 

@@ -10,3 +10,5 @@ export {
   InactivityTriggerConfiguration,
   TimerTriggerConfiguration,
 } from '../behaviors/index';
+
+export { Asset, Asset as Collection, Converter } from './plugin-decorators';

@@ -1,3 +1,5 @@
+import { ConverterService } from '../core/binding/converters/converter-service';
+import { Asset } from '../core/declaration/asset';
 import { Factory } from '../core/declaration/factory';
 import type { ExperienceConfiguration } from '../core/element-json/records';
 import { EnvironmentService } from '../core/environment/environment-service';
@@ -23,9 +25,12 @@ function servePlugins(type?: string): string[] {
         init(shared) { this.core = Object.values(shared['@korvel/core'])[0].lib(); },
         get() {
           if ('${name}' === 'Broken') throw new Error('Broken');
-          const { Asset, KorvelElement } = this.core;
-          return () => Asset({ name: '${type ?? name}' })(
-            class extends KorvelElement { static number = self.webpackChunk${name}[0]; });
+          const { Asset, Converter, KorvelElement } = this.core;
+          return () => {
+            class Thing extends KorvelElement { static number = self.webpackChunk${name}[0]; }
+            Asset({ name: '${type ?? name}' })(Thing);
+            Converter()(Thing, 'add', { value: () => 'much more' });
+          };
         },
       };`;
       node.src = `data:text/javascript,${encodeURIComponent(code)}`;
@@ -88,6 +93,23 @@ it("gives each experience, and each update of it, its own plug-in's code", async
     numbers.push(numberOf('Queue'));
   }
   expect(numbers).toEqual([1, 1, 2, 3, 4]);
+});
+
+it('lets what a plug-in declares count in the experiences that ship it, and nowhere else', async () => {
+  const requested = servePlugins('Sundial');
+  await play(folder, []);
+  class Sundial {}
+  // The player's own type, loaded when an experience uses it.
+  Asset({ name: 'Sundial' })(Sundial);
+  const add = ConverterService.findConverter('add');
+
+  for (const uris of [[`${folder}/Dial.js`], [], [`${folder}/Dial.js`]]) {
+    await play(folder, uris);
+    const isShipped = uris.length > 0;
+    expect(Factory.getConstructorByName('Sundial') !== Sundial).toBe(isShipped);
+    expect(ConverterService.findConverter('add') !== add).toBe(isShipped);
+  }
+  expect(requested).toHaveLength(1);
 });
 
 it("lets no plug-in replace one of the player's own types", async () => {

@@ -1,5 +1,5 @@
 import { init } from '@module-federation/runtime';
-import { Factory } from '../core/declaration/factory';
+import { PluginDeclarations } from '../core/declaration/plugin-declarations';
 import { LogLevel } from '../core/logging/log-level';
 import { LoggerService } from '../core/logging/logger-service';
 import * as core from './core-namespace';
@@ -17,7 +17,10 @@ const host = init({
 
 /** By name, where the code that is on the page came from; nothing after a failed load. */
 const loadedOrigins = new Map<string, string | undefined>();
-/** One experience at a time: an entry script hands over its module in a global of the plug-in's name. */
+/**
+ * One plug-in after the other: an entry script hands over its module in a global of the plug-in's name,
+ * and what is declared meanwhile is the plug-in's.
+ */
 let queue: Promise<unknown> = Promise.resolve();
 
 /**
@@ -28,11 +31,13 @@ export async function loadRemoteModules(
   entries: ReadonlyMap<string, string>,
   revision: string | undefined,
 ): Promise<void> {
-  const loadAll = () => {
+  const loadAll = async () => {
     forgetDeliveredChunks();
-    return Promise.all([...entries].map(([name, entry]) => load(name, entry, revision)));
+    for (const [name, entry] of entries) {
+      await load(name, entry, revision);
+    }
   };
-  queue = queue.then(() => Factory.admitPlugins(loadAll));
+  queue = queue.then(loadAll);
   await queue;
 }
 
@@ -48,8 +53,10 @@ async function load(name: string, entry: string, revision: string | undefined): 
     }
     loadedOrigins.set(name, undefined);
     // No alias: it would say the same as the name, and be refused where another name begins with it.
-    host.registerRemotes([{ name, entry }], { force: true });
-    await host.loadRemote(`${name}/${name}`);
+    await PluginDeclarations.load(name, () => {
+      host.registerRemotes([{ name, entry }], { force: true });
+      return host.loadRemote(`${name}/${name}`);
+    });
     loadedOrigins.set(name, origin);
   } catch (failure) {
     LoggerService.debug(LogLevel.Warning, 'player', `Plug-in '${name}' is skipped.`, failure);

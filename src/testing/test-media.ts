@@ -10,8 +10,26 @@ export function serveBlob(content: BlobPart): string {
 }
 
 export async function serveMedium(name: 'colours.mp4' | 'tone.mp3'): Promise<string> {
-  const text = await commands.readFile(`src/testing/media/${name}`, 'base64');
-  return serveBlob(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
+  return serveBlob(await readBytes(`src/testing/media/${name}`));
+}
+
+let fontFamily: Promise<string> | undefined;
+
+/** For tests that measure texts, since people's machines have other fonts. Gives the family's name. */
+export function loadTestFont(): Promise<string> {
+  return (fontFamily ??= loadFont());
+}
+
+async function loadFont(): Promise<string> {
+  const data = await readBytes('node_modules/pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf');
+  const font = await new FontFace('Test font', data).load();
+  document.fonts.add(font);
+  return font.family;
+}
+
+async function readBytes(path: string): Promise<Uint8Array<ArrayBuffer>> {
+  const text = await commands.readFile(path, 'base64');
+  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 }
 
 /** The colour in the middle of a picture. */

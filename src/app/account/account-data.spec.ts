@@ -45,7 +45,11 @@ async function signIn() {
 /** Gives its failure, if any. */
 async function download(id: string): Promise<unknown> {
   try {
-    await ExperienceDownloaderService.downloadExperience(null, { id }, MINE, `${id}.kvx.json`);
+    await ExperienceDownloaderService.downloadExperience({
+      experienceInfo: { id },
+      experienceKind: MINE,
+      fileName: `${id}.kvx.json`,
+    });
     return undefined;
   } catch (failure) {
     return failure;

@@ -91,16 +91,13 @@ export class JobCommands {
     }
     report(job, 'pushingExperience', name);
     const startTime = Date.now();
-    await ExperienceDownloaderService.downloadExperience(
-      null,
-      { id, name },
-      isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
+    await ExperienceDownloaderService.downloadExperience({
+      experienceInfo: { id, name },
+      experienceKind: isSharedWithMe === true ? EExperienceKind.SHAREDWITHME : EExperienceKind.MINE,
       fileName,
-      null,
-      true,
-      isDownloaded,
-      (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
-    );
+      isUpdate: isDownloaded,
+      onProgress: (progress) => PlayerAgentClient.sendJobProgress(progress, job, startTime),
+    });
     // An update that had begun to replace the old version went on, though it was reported as cancelled.
     this.throwIfCancelled(job);
     report(job, 'pushExperienceSucceeded', name);

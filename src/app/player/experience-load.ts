@@ -20,6 +20,7 @@ import { ExperienceDownloaderService } from '../../loading/download/experience-d
 import { FetchService } from '../../loading/fetch/fetch-service';
 import { bypassServiceWorker } from '../../loading/fetch/network';
 import { QuillonManager } from '../replay/quillon-manager';
+import { forgetReplacedFiles } from './replaced-files';
 
 export interface ObtainedExperience {
   configuration: ExperienceConfiguration;
@@ -76,15 +77,14 @@ export class ExperienceLoad {
     const tool = `http://localhost:${toPort(this.parameters.port)}/korvel`;
     const folder = `${tool}/player/data/`;
     this.experienceInfo = { name: this.parameters.scenario };
-    const downloadResources = false;
-    const file = await ExperienceDownloaderService.downloadExperience(
-      `${tool}/experience/`,
-      this.experienceInfo,
-      EExperienceKind.MINE,
-      'kvx.json',
-      folder,
-      downloadResources,
-    );
+    const file = await ExperienceDownloaderService.downloadExperience({
+      experiencePath: `${tool}/experience/`,
+      experienceInfo: this.experienceInfo,
+      experienceKind: EExperienceKind.MINE,
+      fileName: 'kvx.json',
+      filesFolder: folder,
+      downloadResources: false,
+    });
     const settings = { folder, enableResourceUriEncode: false };
     return { configuration: await this.convert(file, settings), experienceUrl: folder };
   }
@@ -121,12 +121,12 @@ export class ExperienceLoad {
         throw new AbortError('Cancelled');
       }
       this.signal.addEventListener('abort', cancel);
-      return ExperienceDownloaderService.downloadExperience(
+      return ExperienceDownloaderService.downloadExperience({
         experiencePath,
         experienceInfo,
-        EExperienceKind.MINE,
+        experienceKind: EExperienceKind.MINE,
         fileName,
-      ).finally(() => this.signal.removeEventListener('abort', cancel));
+      }).finally(() => this.signal.removeEventListener('abort', cancel));
     });
     lastDownload = download.then(
       () => undefined,
@@ -137,10 +137,12 @@ export class ExperienceLoad {
 
   private async readFromCache(id: string): Promise<ObtainedExperience> {
     await finishUpdates(id);
-    const [record, converted] = await Promise.all([
+    const [record, converted, files] = await Promise.all([
       this.readRecord(id),
       this.database.convertedKVX.get(id),
+      this.database.resources.get(id),
     ]);
+    await forgetReplacedFiles(id, files);
     const experienceUrl = getExperienceUrl(record);
     this.downloadDate = record.downloadDate;
 

@@ -3,6 +3,7 @@ import { Watchable } from '../observation/watchable';
 import { DataEngine } from '../pipeline/data-engine';
 import { Pipeline } from '../pipeline/pipeline';
 import { Action } from './action';
+import { Inject } from './behavior-injection';
 import { elementBrand } from './brands';
 import { Computor } from './computor';
 import { EElementState } from './element-state';
@@ -60,6 +61,24 @@ describe('a declared property', () => {
       ['width', NaN],
     ]);
     expect(new Box().width).toBeUndefined();
+  });
+
+  it('reads its default in a record of its own, but not in an element that is still to be set up', () => {
+    class Station extends Watchable {
+      static readonly className: string = 'Station';
+      @Property({ type: Number, defaultValue: '3' }) volume!: number;
+      @Property({ defaultValue: [] }) titles!: string[];
+      readonly firstTitle = this.titles?.at(0);
+    }
+    const [station, other] = [new Station(), new Station()];
+    station.titles.push('Jazz');
+    expect([station.volume, station.titles, other.titles]).toEqual([3, ['Jazz'], []]);
+
+    @Inject({ behaviors: [Station] })
+    class Radio {
+      readonly [elementBrand] = Radio;
+    }
+    expect(new Radio()).toMatchObject({ volume: undefined, titles: undefined });
   });
 
   it('keeps local and inherited values apart when it propagates', () => {

@@ -4,6 +4,7 @@ import { isPresent } from '../utils/is-present';
 import type { InjectOptions } from './behavior-injection';
 import { type Identifiable, IdentifiableService } from './identifiable-service';
 import type { Class } from './metadata-store';
+import { NamedDeclarations } from './plugin-declarations';
 
 /** How an element class is registered. */
 export interface RegistrationInfos extends InjectOptions {
@@ -17,32 +18,19 @@ export interface RegistrationInfos extends InjectOptions {
   detachContainerType?: EPinboardContainerType;
 }
 
-const registrations = new Map<Class, RegistrationInfos>();
-/** By type name. Unlike the player's own classes, these give way to a newer one. */
-const pluginClasses = new Map<string, Class>();
-let isAdmittingPlugins = false;
+const registrations = new WeakMap<Class, RegistrationInfos>();
+const types = new NamedDeclarations<Class>();
 
 /** Knows every element class by its type name and builds elements from element JSON. */
 export class Factory {
   static registerConstructorInfos(type: Class, infos: RegistrationInfos): void {
-    if (isAdmittingPlugins) {
-      const replaced = pluginClasses.get(infos.name);
-      if (replaced) {
-        registrations.delete(replaced);
-      }
-      pluginClasses.set(infos.name, type);
-    }
     registrations.set(type, infos);
+    types.set(infos.name, type);
   }
 
-  /** Classes that register during the load count as those of plug-ins. One load at a time. */
-  static async admitPlugins(load: () => Promise<unknown>): Promise<void> {
-    isAdmittingPlugins = true;
-    try {
-      await load();
-    } finally {
-      isAdmittingPlugins = false;
-    }
+  /** The types that are there before an experience is loaded can't be replaced by plug-ins. */
+  static keepOwnTypes(): void {
+    types.keepOwn();
   }
 
   static getInfosFromConstructor(type: Class): RegistrationInfos | undefined {
@@ -50,12 +38,7 @@ export class Factory {
   }
 
   static getConstructorByName(name: string): Class | undefined {
-    for (const [type, infos] of registrations) {
-      if (infos.name === name) {
-        return type;
-      }
-    }
-    return undefined;
+    return types.get(name);
   }
 
   /**

@@ -4,6 +4,8 @@ import { isPresent } from '../utils/is-present';
 import { isSameValue } from '../utils/same-value';
 import { TypeConversionService } from '../values/type-conversion-service';
 import type { ValueType } from '../values/value-type';
+import { isContainer, isElement } from './brands';
+import { createDefault } from './declared-default';
 import { type Stored, isQuiet, storageKey } from './member-storage';
 import { defineMetadata } from './metadata-store';
 
@@ -135,21 +137,33 @@ function defineObservableProperty(target: object, member: string, options: Prope
   const key = storageKey(member);
   const notifiedName = notifiedNameOf(member);
   const { type, minValue, maxValue, propagatingMethod, affectRendering = true } = options;
+  const hasDefault = isPresent(options.defaultValue);
+
+  const createStored = (owner: Owner, value: unknown) =>
+    propagatingMethod
+      ? new PropagatingProperty(owner, notifiedName, value, propagatingMethod)
+      : value;
 
   defineAccessor(
     target,
     member,
     function (this: Owner) {
-      return this[key];
+      const stored = this[key];
+      if (stored !== undefined || !hasDefault || !readsDefaults(this, key)) {
+        return stored;
+      }
+      const value = createDefault(options.defaultValue, this);
+      const converted = type ? TypeConversionService.convert(value, type, this) : value;
+      return (this[key] = createStored(this, clampNumber(converted, minValue, maxValue)));
     },
-    function (this: Owner, received: unknown) {
-      // The property of another object stays that object's.
-      const given =
-        received instanceof PropagatingProperty
-          ? received[propagatingMethod ? 'localValue' : 'resultingValue']
-          : received;
-      const value = clampNumber(
-        type ? TypeConversionService.convert(given, type, this) : given,
+    function (this: Owner, given: unknown) {
+      let value = given;
+      if (typeof given === 'object' && given instanceof PropagatingProperty) {
+        // The property of another object stays that object's.
+        value = propagatingMethod ? given.localValue : given.resultingValue;
+      }
+      value = clampNumber(
+        type ? TypeConversionService.convert(value, type, this) : value,
         minValue,
         maxValue,
       );
@@ -163,7 +177,7 @@ function defineObservableProperty(target: object, member: string, options: Prope
         stored.localValue = value;
       } else {
         if (propagatingMethod && !Object.hasOwn(this, key)) {
-          notified = new PropagatingProperty(this, notifiedName, value, propagatingMethod);
+          notified = createStored(this, value);
         }
         this[key] = notified;
       }
@@ -176,6 +190,14 @@ function defineObservableProperty(target: object, member: string, options: Prope
       }
     },
   );
+}
+
+/**
+ * Elements and their containers are given their defaults when they are set up. Behaviours are built once on
+ * trial, and whatever is stored then would become the value of every element.
+ */
+function readsDefaults(owner: Owner, key: symbol): boolean {
+  return !isQuiet() && !Object.hasOwn(owner, key) && !isElement(owner) && !isContainer(owner);
 }
 
 function defineAccessor(

@@ -27,24 +27,25 @@ import { Installation } from './installation';
 import { removeOutdatedCopies } from './outdated-copies';
 import { cacheVersion } from './recorded-version';
 import { isRefusedFile } from './resource-transfer';
-import { fetchJsonFile, storedFileName, toBase } from './stored-file';
+import { fetchJsonFile, type ReadFile, storedFileName, toBase } from './stored-file';
 
 const { Experience } = CachedDataType;
 const thumbnailSize = '&w=600&vrk=1';
 
-interface ReadFile {
-  json: StoredFile;
-  jsonUrl: string;
-}
-
-interface DownloadRequest {
+export interface DownloadRequest {
+  /** Where the stored file lies. Without it the cloud is asked, and for credentials. */
   experiencePath?: string | null;
+  /** The download completes it from the stored file. */
   experienceInfo: Partial<ExperienceInfo>;
   experienceKind: EExperienceKind;
+  /** Of the stored file, when it isn't the usual one. */
   fileName?: string | null;
+  /** Where the resources lie, when not in "Files" beside the stored file. */
   filesFolder?: string | null;
-  downloadResources: boolean;
-  isUpdate: boolean;
+  /** False only reads the stored file, and keeps nothing. */
+  downloadResources?: boolean;
+  /** Fetches only what has changed, and leaves the old version whole until all is there. */
+  isUpdate?: boolean;
   onProgress?: DownloadProgressListener;
 }
 
@@ -83,7 +84,8 @@ export class ExperienceDownload {
   async run(): Promise<StoredFile> {
     try {
       await DeviceService.getInstance().keepAwake();
-      return await (this.request.downloadResources ? this.store() : this.download());
+      const { downloadResources = true } = this.request;
+      return await (downloadResources ? this.store() : this.download());
     } catch (error) {
       throw this.explain(error);
     } finally {
@@ -103,19 +105,19 @@ export class ExperienceDownload {
   }
 
   private async download(): Promise<StoredFile> {
-    const { experienceInfo: info, fileName, downloadResources, isUpdate } = this.request;
+    const { experienceInfo: info, fileName, downloadResources = true, isUpdate } = this.request;
     const { signal } = this.controller;
     const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
     const base = toBase(this.request.experiencePath ?? (await this.obtainCredentials()));
-    const file = await fetchJsonFile(
-      base,
+    const file = await fetchJsonFile({
+      experiencePath: base,
       fileName,
-      info.id,
+      experienceId: info.id,
       isUpdate,
-      downloadResources,
-      { signal },
-      (json, jsonUrl, cache) => this.prepareCache(base, { json, jsonUrl }, cache),
-    );
+      useCache: downloadResources,
+      signal,
+      beforeKeeping: (file, cache) => this.prepareCache(base, file, cache),
+    });
     describe(info, file.json, fileName);
 
     if (downloadResources) {
@@ -182,7 +184,7 @@ export class ExperienceDownload {
   }
 
   private async install(base: string, { json, jsonUrl }: ReadFile): Promise<void> {
-    const { experienceInfo, experienceKind, isUpdate, onProgress } = this.request;
+    const { experienceInfo, experienceKind, isUpdate = false, onProgress } = this.request;
     sizeThumbnail(experienceInfo);
     const record: ExperienceRecord = {
       experienceId: this.getId(),

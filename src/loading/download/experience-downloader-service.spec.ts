@@ -55,8 +55,9 @@ it('fetches every file that the experience needs once, and records it', async ()
   const names = ['font', 'shared', 'photo', 'own', 'small'];
   cloud.publish(1, Object.fromEntries(names.map((name) => [name, ['x', 1]])), { resources });
   const info = { name: 'Listed', thumbnail: 'https://a.test/?id=1', sharedBy: 'Ada' };
-  await Downloader.downloadExperience(cloud.base, info, MARKET);
-  await Downloader.downloadExperience(cloud.base, info, MARKET);
+  const request = { experiencePath: cloud.base, experienceInfo: info, experienceKind: MARKET };
+  await Downloader.downloadExperience(request);
+  await Downloader.downloadExperience(request);
 
   expect(cloud.requestedFiles).toEqual([...names, ...names]);
   expect(cloud.server.requests.at(-1)).toBe(`${cloud.urlOf('small')}?disable-sw=true`);
@@ -85,8 +86,13 @@ it('fetches every file that the experience needs once, and records it', async ()
 it('only reads the stored file for the authoring tool, and forgets its conversion', async () => {
   await cloud.database.convertedKVX.put({ experienceId: 'X1', convertedVersion: 9 });
   const info: Partial<ExperienceInfo> = {};
-  const base = `${cloud.base}/`;
-  const file = await Downloader.downloadExperience(base, info, MINE, 'kvx.json', null, false);
+  const file = await Downloader.downloadExperience({
+    experiencePath: `${cloud.base}/`,
+    experienceInfo: info,
+    experienceKind: MINE,
+    fileName: 'kvx.json',
+    downloadResources: false,
+  });
   expect([file.presentation.name, info.id, info['kvx']]).toEqual(['Version 1', 'X1', 'kvx.json']);
   expect([await caches.keys(), cloud.requestedFiles]).toEqual([[], []]);
   expect(await Downloader.isDownloaded('X1')).toBe(false);
@@ -114,6 +120,66 @@ it('has ten files in flight, and drops the waiting ones when it is cancelled', a
   await expect(download).rejects.toStrictEqual(new AbortError('Cancelled'));
   expect(cloud.requestedFiles).toHaveLength(10);
   expect(await Downloader.isDownloaded('X1')).toBe(false);
+});
+
+it('ends as cancelled when it is cancelled while the stored file arrives', async () => {
+  const isAsked = new Promise<void>((onRequest) => {
+    cloud.server.files[`${cloud.base}/kvx.json`] = (init) => {
+      const start = (body: ReadableStreamDefaultController) => {
+        body.enqueue(new TextEncoder().encode('{'));
+        // As a browser may name it.
+        init?.signal?.addEventListener('abort', () => body.error(new TypeError('network error')));
+        onRequest();
+      };
+      return new Response(new ReadableStream({ start }));
+    };
+  });
+  const download = cloud.download();
+  await isAsked;
+  Downloader.cancelDownloadExperience('X1');
+  await expect(download).rejects.toStrictEqual(new AbortError('Cancelled'));
+});
+
+it('waits while another page downloads the same experience, and fetches nothing twice', async () => {
+  await cloud.download();
+  cloud.publish(2, { 'a.png': ['new', 2] });
+  let end!: () => void;
+  const otherPage = new Promise<void>((resolve) => (end = resolve));
+  void navigator.locks.request('download X1', () => otherPage);
+  const update = cloud.update();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(cloud.server.requests).toEqual([]);
+  end();
+  await update;
+  expect(cloud.requestedFiles).toEqual(['a.png']);
+});
+
+const answerAs =
+  (type: string, text: string, path = 'Files/a.png') =>
+  () => {
+    const headers = { 'content-type': type };
+    cloud.server.files[`${cloud.base}/${path}`] = () => new Response(text, { headers });
+  };
+const page = '<html>Sign in</html>';
+
+it.each([
+  ['a page', answerAs('text/html; charset=utf-8', page), 20410],
+  ['an error', answerAs('application/json', '{}'), 20410],
+  ['itself under a wrong type', answerAs('text/html', 'a'), undefined],
+  ['itself in another length', answerAs('image/png', 'longer'), undefined],
+  ['an error for the stored file', answerAs('application/json', '{"error":1}', 'kvx.json'), 20410],
+])('gets %s with status 200 in place of a picture: %#', async (_, arrange, code) => {
+  arrange();
+  const outcome = await cloud.download().catch((failure: { code: number }) => failure);
+  expect(outcome).toMatchObject(code ? { code } : { presentation: {} });
+});
+
+it('fetches pages and data as what they are', async () => {
+  cloud.publish(1, { 'a.html': [page, 1], 'b.json': ['{}', 1] });
+  answerAs('text/html', page, 'Files/a.html')();
+  answerAs('application/json', '{"more":1}', 'Files/b.json')();
+  await cloud.download();
+  expect(await Downloader.isDownloaded('X1')).toBe(true);
 });
 
 const refuse = (path: string, status: number) => () => {
@@ -209,6 +275,8 @@ it('knows whether the server has a newer version', async () => {
   cloud.publish(2, {});
   expect(await Downloader.isOutDated('X1', null, 'kvx.json')).toBe(true);
   expect(await Downloader.isOutDated('X1')).toBe(false);
+  answerAs('application/json', '{"error":"Busy"}', 'kvx.json')();
+  await expect(Downloader.isOutDated('X1', null, 'kvx.json')).rejects.toThrow();
 });
 
 describe('deleting', () => {
@@ -224,7 +292,11 @@ describe('deleting', () => {
   it('removes all experiences but those whose files stay', async () => {
     const fileSystem = useFileSystem();
     await cloud.download();
-    await Downloader.downloadExperience(cloud.base, { id: 'X2' }, MINE);
+    await Downloader.downloadExperience({
+      experiencePath: cloud.base,
+      experienceInfo: { id: 'X2' },
+      experienceKind: MINE,
+    });
     vi.spyOn(fileSystem, 'deleteDirectory').mockRejectedValueOnce(new Error('Locked'));
     await Downloader.deleteAllExperiences();
     expect(await cloud.database.experiences.toCollection().primaryKeys()).toEqual(['X1']);
@@ -244,7 +316,11 @@ describe('deleting', () => {
 });
 
 it('adds no second slash to a base address', async () => {
-  await Downloader.downloadExperience(`${cloud.base}/`, { id: 'X1' }, MINE);
+  await Downloader.downloadExperience({
+    experiencePath: `${cloud.base}/`,
+    experienceInfo: { id: 'X1' },
+    experienceKind: MINE,
+  });
   expect((await cloud.database.experiences.get('X1'))?.experiencePath).toBe(cloud.base);
   expect(await cloud.database.resources.get('X1')).toHaveProperty([cloud.urlOf('a.png')]);
 });

@@ -5,13 +5,16 @@ import { PlayerError } from '../../core/errors/player-error';
 import { PlayerScreen } from '../../core/experience/player-screen';
 import { LoggerService } from '../../core/logging/logger-service';
 import { DeviceService } from '../../core/platform/device-service';
-import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import type { ExperienceRecord } from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
-import type { EExperienceKind } from '../../core/storage/experience-kind';
 import type { StoredFile } from '../conversion/stored-experience';
-import type { DownloadProgressListener } from './download-progress';
 import { deleteAllExperiences, deleteExperience, deleteHCMSCache } from './experience-deletion';
-import { ExperienceDownload, hasOldLayout, isBehind } from './experience-download';
+import {
+  type DownloadRequest,
+  ExperienceDownload,
+  hasOldLayout,
+  isBehind,
+} from './experience-download';
 import { fetchJsonFile } from './stored-file';
 
 /** Those that store an experience, by its identifier. */
@@ -27,47 +30,23 @@ export class ExperienceDownloaderService {
   static readonly deleteAllExperiences = deleteAllExperiences;
   static readonly deleteHCMSCache = deleteHCMSCache;
 
-  /**
-   * Gives the stored file, and completes the description from it.
-   * @param experiencePath where the stored file lies; without it the cloud is asked, and for credentials
-   * @param filesFolder where the resources lie, when not in "Files" beside the stored file
-   * @param downloadResources false only reads the stored file, and keeps nothing
-   * @param isUpdate fetches only what has changed, and leaves the old version whole until all is there
-   */
-  static async downloadExperience(
-    experiencePath: string | null | undefined,
-    experienceInfo: Partial<ExperienceInfo>,
-    experienceKind: EExperienceKind,
-    fileName?: string | null,
-    filesFolder?: string | null,
-    downloadResources = true,
-    isUpdate = false,
-    onProgress?: DownloadProgressListener,
-  ): Promise<StoredFile> {
+  /** Gives the stored file. */
+  static async downloadExperience(request: DownloadRequest): Promise<StoredFile> {
     const { applicationKind, isScrivelPlayMode } = EnvironmentService;
     if (applicationKind === 'player' && !isScrivelPlayMode && !navigator.onLine) {
       throw new PlayerError(ErrorCode.ExperienceDownloadOffline_20409);
     }
-    const createDownload = (keepsExperience: boolean) =>
-      new ExperienceDownload({
-        experiencePath,
-        experienceInfo,
-        experienceKind,
-        fileName,
-        filesFolder,
-        downloadResources: keepsExperience,
-        isUpdate,
-        onProgress,
-      });
+    const { experienceInfo, downloadResources = true } = request;
+    const readOnly = () => new ExperienceDownload({ ...request, downloadResources: false }).run();
     try {
       if (!downloadResources) {
-        return await createDownload(false).run();
+        return await readOnly();
       }
       if (!experienceInfo.id) {
         // The caches are named after the identifier, which only the stored file tells.
-        await createDownload(false).run();
+        await readOnly();
       }
-      return await runAlone(createDownload(true), experienceInfo.id);
+      return await runAlone(new ExperienceDownload(request), experienceInfo.id);
     } finally {
       await allowSleepWhenIdle();
     }
@@ -112,7 +91,7 @@ export class ExperienceDownloaderService {
     let date = lastModificationDate;
     if (!date && fileName && !hasOldLayout(record)) {
       const base = await StorageCredentials.getInstance().updateExperienceCredentials(experienceId);
-      const { json } = await fetchJsonFile(base, fileName, experienceId);
+      const { json } = await fetchJsonFile({ experiencePath: base, fileName, experienceId });
       date = json.presentation?.lastModificationDate;
     }
     return isBehind(record, date);

@@ -11,6 +11,7 @@ import { getDownloadBudget, maxParallelDownloads } from './download-budget';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
 import type { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
+import { refuseSubstitute } from './substituted-file';
 
 interface Transfer {
   experienceId: string;
@@ -28,7 +29,7 @@ export async function transferResources(
   const arrived: string[] = [];
   const getListener = trackProgress(items, transfer.onProgress);
   const fetchItem = async (item: ResourceDownloadItem) => {
-    if (await fetchResource(item.url, transfer, getListener(item))) {
+    if (await fetchResource(item, transfer, getListener(item))) {
       arrived.push(item.url);
     }
   };
@@ -54,15 +55,16 @@ export async function transferResources(
 
 /** The page of a shared experience does without a file that the server refuses; a player doesn't. */
 async function fetchResource(
-  url: string,
+  item: ResourceDownloadItem,
   { cache, signal: cancellation }: Transfer,
   onProgress: ProgressListener,
 ): Promise<boolean> {
-  const address = bypassServiceWorker(url);
+  const address = bypassServiceWorker(item.url);
   const download = (signal: AbortSignal, onBytes: () => void) => {
     // In the browser's own cache the file would be written a second time, and could be stale.
     const init: RequestInit = { signal, cache: 'no-store' };
-    const options = { ...cache.options, onBytes };
+    const check = (response: Response) => refuseSubstitute(response, item, onBytes);
+    const options = { ...cache.options, check, onBytes };
     return FetchService.downloadFile(address, init, options, onProgress, false);
   };
   try {

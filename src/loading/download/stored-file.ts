@@ -4,7 +4,7 @@ import { LoggerService } from '../../core/logging/logger-service';
 import type { StoredFile } from '../conversion/stored-experience';
 import { isStoringAllowed } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
-import { bypassServiceWorker, type FetchInit } from '../fetch/network';
+import { bypassServiceWorker } from '../fetch/network';
 import { createStorageFailure } from '../fetch/storage-failure';
 import { watchBody } from '../fetch/watched-body';
 import { ExperienceCache } from './experience-cache';
@@ -17,23 +17,30 @@ export function toBase(experiencePath: string): string {
   return experiencePath.replace(/\/$/, '');
 }
 
-/**
- * Reads the file that describes an experience. With `useCache` it fails unless the file is kept too.
- * @param beforeKeeping runs while the cache still has the former file
- */
-export async function fetchJsonFile(
-  experiencePath: string,
-  fileName: string | null | undefined,
-  experienceId = '',
-  isUpdate = false,
-  useCache = false,
-  init: FetchInit = null,
-  beforeKeeping?: (json: StoredFile, jsonUrl: string, cache: ExperienceCache) => Promise<void>,
-): Promise<{ json: StoredFile; jsonUrl: string }> {
-  const jsonUrl = `${toBase(experiencePath)}/${fileName || storedFileName}`;
+export interface ReadFile {
+  json: StoredFile;
+  jsonUrl: string;
+}
+
+interface FileRequest {
+  experiencePath: string;
+  fileName?: string | null;
+  experienceId?: string;
+  isUpdate?: boolean;
+  /** It fails unless the file is kept too. */
+  useCache?: boolean;
+  signal?: AbortSignal;
+  /** Runs while the cache still has the former file. */
+  beforeKeeping?: (file: ReadFile, cache: ExperienceCache) => Promise<void>;
+}
+
+/** Reads the file that describes an experience. */
+export async function fetchJsonFile(request: FileRequest): Promise<ReadFile> {
+  const { fileName, experienceId = '', isUpdate, useCache, signal } = request;
+  const jsonUrl = `${toBase(request.experiencePath)}/${fileName || storedFileName}`;
   const cache = new ExperienceCache(experienceId, isUpdate);
-  const text = await readText(jsonUrl, cache, init).catch(async (failure: unknown) => {
-    const isLost = !(failure instanceof PlayerError) && !init?.signal?.aborted;
+  const text = await readText(jsonUrl, cache, signal).catch(async (failure: unknown) => {
+    const isLost = !(failure instanceof PlayerError) && !signal?.aborted;
     // An update would take the version of an earlier attempt for the newest.
     const copy = isLost && useCache && !isUpdate && (await cache.findResponse(jsonUrl));
     if (!copy) {
@@ -42,9 +49,9 @@ export async function fetchJsonFile(
     return copy.text();
   });
   // First, because a portal's sign-in page must not replace a good file.
-  const json = JSON.parse(text) as StoredFile;
+  const json = parseStoredFile(text);
   if (useCache && isStoringAllowed(cache.options)) {
-    await beforeKeeping?.(json, jsonUrl, cache);
+    await request.beforeKeeping?.({ json, jsonUrl }, cache);
     await cache.putJson(jsonUrl, text).catch((failure: unknown) => {
       throw createStorageFailure(failure);
     });
@@ -52,14 +59,23 @@ export async function fetchJsonFile(
   return { json, jsonUrl };
 }
 
-function readText(url: string, cache: ExperienceCache, init: FetchInit): Promise<string> {
-  return limitSilence(init?.signal, async (signal, onBytes) => {
+/** Fails on whatever else a server answers with status 200. Element JSON has its identifier at the top. */
+function parseStoredFile(text: string): StoredFile {
+  const json = JSON.parse(text) as (StoredFile & { experienceId?: string }) | null;
+  if (!json?.presentation && !json?.experienceId) {
+    throw new Error('The stored file describes no experience.');
+  }
+  return json;
+}
+
+function readText(
+  url: string,
+  cache: ExperienceCache,
+  cancellation: AbortSignal | undefined,
+): Promise<string> {
+  return limitSilence(cancellation, async (signal, onBytes) => {
     const options = { ...cache.options, strategy: 'NetworkOnly' } as const;
-    const response = await FetchService.fetch(
-      bypassServiceWorker(url),
-      { ...init, signal },
-      options,
-    );
+    const response = await FetchService.fetch(bypassServiceWorker(url), { signal }, options);
     if (response.status === 403) {
       throw new PlayerError(ErrorCode.ExperienceAccessDenied_20408);
     }

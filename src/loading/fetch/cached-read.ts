@@ -107,7 +107,8 @@ export class CachedRead {
 
   private async download(): Promise<string | null> {
     const { url, options, printableUrl } = this;
-    const response = await this.request();
+    const answer = await this.request();
+    const response = (await options.check?.(answer).catch(blameNetwork)) ?? answer;
     if (!response.ok && !options.cacheErrorResponse) {
       throw new PlayerError(
         ErrorCode.FetchDownloadFileError_20503,

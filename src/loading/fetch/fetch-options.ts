@@ -24,6 +24,8 @@ export interface FetchOptions {
   useCacheAPI?: boolean;
   /** How a file is read back. What comes from the network is always raw bytes. */
   encoding?: string;
+  /** Sees the server's answer before a download keeps it, and fails when it isn't what was asked for. */
+  check?: (response: Response) => Promise<Response>;
   /** Hears that bytes of a response to be kept have come, whether its length is known or not. */
   onBytes?: () => void;
 }

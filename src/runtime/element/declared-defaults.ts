@@ -1,5 +1,5 @@
+import { createDefault } from '../../core/declaration/declared-default';
 import { MetadataService, type MetadataRecords } from '../../core/declaration/metadata-service';
-import { CloneUtils } from '../../core/utils/clone-utils';
 import { isPresent } from '../../core/utils/is-present';
 
 interface DeclaredDefault {
@@ -26,13 +26,6 @@ export function storeDeclaredDefaults(
       (target as Record<string, unknown>)[member] = createDefault(value, element);
     }
   }
-}
-
-function createDefault(value: unknown, element: object): unknown {
-  if (typeof value === 'function') {
-    return (value as (element: object) => unknown)(element);
-  }
-  return typeof value === 'object' ? CloneUtils.deepCopy(value) : value;
 }
 
 function defaultsOf(target: object): readonly DeclaredDefault[] {

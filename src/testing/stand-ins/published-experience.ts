@@ -62,16 +62,12 @@ export class PublishedExperience {
 
   /** As the dashboard does it. */
   download(isUpdate = false, onProgress?: DownloadProgressListener) {
-    return ExperienceDownloaderService.downloadExperience(
-      undefined,
-      { id: 'X1' },
-      EExperienceKind.MINE,
-      undefined,
-      undefined,
-      true,
+    return ExperienceDownloaderService.downloadExperience({
+      experienceInfo: { id: 'X1' },
+      experienceKind: EExperienceKind.MINE,
       isUpdate,
       onProgress,
-    );
+    });
   }
 
   update(onProgress?: DownloadProgressListener) {

@@ -1,8 +1,10 @@
 import { onTestFinished, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { EElementState } from '../../core/declaration/element-state';
 import { EBackgroundType } from '../../core/element-json/enumerations';
 import type { ExperienceConfiguration } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { arrivedFiles } from '../../core/resources/arrived-files';
 import { Resource } from '../../core/resources/resource';
 import { ResourceService } from '../../core/resources/resource-service';
 import '../../elements/basic/text/text-component';
@@ -207,6 +209,25 @@ describe('the background of a scene', () => {
       expect(screen.find('.background').style).toMatchObject({ opacity: '1', objectFit: 'cover' });
     },
   );
+
+  it('appears once a download has brought its missing file', async () => {
+    const session = cdp() as { send(method: string, parameters?: object): Promise<unknown> };
+    const block = (...urls: string[]) => session.send('Network.setBlockedURLs', { urls });
+    await session.send('Network.enable');
+    await block('*?late');
+    onTestFinished(async () => {
+      await block();
+    });
+    const source = 'assets/defaultAssets/DefaultImage.png?late';
+    const properties = { backgroundType: 'Image', backgroundImage: source };
+    const { screen, hasPlaceholder } = await showBackground(properties);
+    await screen.clock.until(hasPlaceholder);
+
+    await block();
+    arrivedFiles.deliver(source);
+    await screen.clock.until(() => !hasPlaceholder());
+    expect(screen.find('.background').style.opacity).toBe('1');
+  });
 });
 
 it('hears the end of a drag whose item has gone meanwhile, so that inactivity is counted again', async () => {

@@ -36,6 +36,7 @@ function useLinux(files: Record<string, string> = {}, hardware = createHardware(
 afterEach(() => {
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
+  localStorage.clear();
 });
 
 describe('the identity of a machine', () => {
@@ -79,6 +80,23 @@ describe('the identity of a machine', () => {
     expect(id.split('|')).toHaveLength(6);
     expect(again).toBe(id);
     expect(bios).toHaveBeenCalledTimes(2);
+  });
+
+  it('is no other for a query that gives nothing just after the start', async () => {
+    const now = vi.spyOn(performance, 'now').mockReturnValue(10_000);
+    const system = vi.fn(async () => ({ uuid: 'abc' }));
+    useLinux({}, createHardware({ system }));
+    const id = await new DesktopSystemInfoService().getDeviceId();
+
+    system.mockResolvedValue({ uuid: '-' });
+    const service = new DesktopSystemInfoService();
+    await expect(service.getDeviceId()).rejects.toThrow('as it did before');
+    system.mockResolvedValue({ uuid: 'abc' });
+    expect(await service.getDeviceId()).toBe(id);
+
+    system.mockResolvedValue({ uuid: 'new' });
+    now.mockReturnValue(60_000);
+    expect(await new DesktopSystemInfoService().getDeviceId()).not.toBe(id);
   });
 
   it('names each real network adapter once', async () => {

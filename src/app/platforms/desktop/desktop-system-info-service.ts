@@ -5,7 +5,7 @@ import { LoggerService } from '../../../core/logging/logger-service';
 import { OS } from '../../../core/platform/os';
 import { Platform } from '../../../core/platform/platform';
 import { MobileSystemInfoService } from '../phone/mobile-system-info-service';
-import { computeDeviceIdentifier } from './device-identifier';
+import { computeDeviceIdentifier, confirmIdentifier } from './device-identifier';
 import { OsHelper } from './os-helper';
 import { shell } from './shell-modules';
 
@@ -73,6 +73,7 @@ export class DesktopSystemInfoService extends MobileSystemInfoService {
   private computeId(): Promise<string> {
     this.computedId ??= Device.getId()
       .then(({ identifier }) => computeDeviceIdentifier(identifier, shell.hardware()))
+      .then(confirmIdentifier)
       .catch((failure: unknown) => {
         this.computedId = undefined;
         throw failure;

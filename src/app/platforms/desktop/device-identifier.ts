@@ -1,5 +1,9 @@
 import type { Hardware } from './shell-modules';
 
+const storageKey = 'deviceIdentifier';
+/** In milliseconds from the start of the page. */
+const settlingTime = 30_000;
+
 /** The cloud knows the device by this text: any change to it makes a new device of every machine. */
 export async function computeDeviceIdentifier(
   installationId: string,
@@ -19,6 +23,19 @@ export async function computeDeviceIdentifier(
     await hash(bios.vendor, bios.version),
     `1-${await hash(system.serial)}`,
   ].join('|');
+}
+
+/**
+ * Gives the identifier, but fails while a machine that was just switched on tells another than the last time:
+ * a hardware query that fails gives an empty answer. Later, its hardware has really changed.
+ */
+export function confirmIdentifier(identifier: string): string {
+  const lastIdentifier = localStorage.getItem(storageKey);
+  if (lastIdentifier && lastIdentifier !== identifier && performance.now() < settlingTime) {
+    throw new Error('The hardware does not answer as it did before.');
+  }
+  localStorage.setItem(storageKey, identifier);
+  return identifier;
 }
 
 async function readDiskSerial(hardware: Hardware): Promise<string | undefined> {

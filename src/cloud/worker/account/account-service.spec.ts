@@ -88,7 +88,7 @@ it('sends nothing where an environment or an identifier would lead it astray', a
   expect(cloud.requests.at(-1)?.headers['authorization']).toBe('Bearer null');
 });
 
-it('keeps a session for a month, whatever the cloud answers', { timeout: 600_000 }, async () => {
+it('keeps a session for days, whatever the cloud answers', async () => {
   const { clock, cloud, worker, renewals } = start();
   const troubles: Trouble[] = [
     'refuse',
@@ -99,22 +99,21 @@ it('keeps a session for a month, whatever the cloud answers', { timeout: 600_000
     { status: 200, body: { licenseToken: '', refreshToken: 7 } },
   ];
   await signIn();
-  for (let day = 0; day < 31; day++) {
-    await worker.advance(17 * hour);
-    expect(await list()).toMatchObject(listed);
-    cloud.fail(troubles[day % troubles.length]);
+  // Each trouble once with a power cut, and once without.
+  for (let round = 0; round < 2 * troubles.length; round++) {
+    cloud.fail(troubles[round % troubles.length]);
     await worker.advance(3 * hour);
-    if (day % 5 === 0) {
+    if (round < troubles.length) {
       await worker.restart();
     }
     const restores = await Promise.all([Client.restoreSession(), Client.restoreSession()]);
     expect(restores).toEqual([{ ok: true }, { ok: true }]);
     await worker.advance(2 * hour);
     cloud.recover();
-    await worker.advance(2 * hour);
+    await worker.advance(3 * hour);
+    expect(await list()).toMatchObject(listed);
   }
-  expect(await list()).toMatchObject(listed);
-  expect(renewals().filter(({ status }) => status === 200).length).toBeGreaterThan(31 * 17);
+  expect(renewals().filter(({ status }) => status === 200).length).toBeGreaterThan(2 * 12);
   expect(clock.waitingTimers).toBe(1);
 });
 

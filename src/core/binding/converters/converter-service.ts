@@ -1,4 +1,5 @@
 import type { Class } from '../../declaration/metadata-store';
+import { NamedDeclarations } from '../../declaration/plugin-declarations';
 
 /** A registered value converter: a static operation and the class that declares it. */
 export class ConverterInfo {
@@ -11,7 +12,7 @@ export class ConverterInfo {
   ) {}
 }
 
-const converters = new Map<string, ConverterInfo>();
+const converters = new NamedDeclarations<ConverterInfo>();
 
 /** The value converters that bindings can name. */
 export class ConverterService {

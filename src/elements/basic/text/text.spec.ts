@@ -1,6 +1,7 @@
 import { ContainerContentRelations } from '../../../core/element-json/enumerations';
 import type { ConfigurationValues } from '../../../core/element-json/records';
 import { GradientPoint, LinearGradient, SolidColor } from '../../../core/values/color';
+import { loadTestFont } from '../../../testing/test-media';
 import { TestScreen } from '../../../testing/test-screen';
 import type { Text } from './text';
 import './text-component';
@@ -19,8 +20,10 @@ async function change(text: Text, properties: ConfigurationValues): Promise<void
   await screen.clock.settle();
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  const font = await loadTestFont();
   screen = TestScreen.open({ scale: 0.5 });
+  screen.page.style.fontFamily = font;
 });
 
 it('shows its text as it is written, follows it, and looks the same in a new view', async () => {
@@ -107,6 +110,31 @@ describe('with scrollbars', () => {
     expect([area().style.width, area().style.height]).toEqual(size);
   });
 
+  it('is scrolled by one finger while another rests on it, and glides on until it is touched', async () => {
+    await show({ text: story.repeat(20), overflow: 'Scrollbars' }, { width: 600, height: 400 });
+    const [resting, finger] = [screen.visitor.finger(), screen.visitor.finger()];
+    await resting.press({ x: 50, y: 150 });
+    await finger.press({ x: 200, y: 180 });
+    await finger.moveBy({ x: 0, y: -150 }, 300);
+    const dragged = area().scrollTop;
+    expect(dragged).toBeGreaterThan(100);
+    await finger.release();
+    await screen.clock.advance(100);
+    const glided = area().scrollTop;
+    expect(glided).toBeGreaterThan(dragged + 20);
+    await finger.press({ x: 200, y: 100 });
+    await finger.release();
+    await resting.release();
+    const caught = area().scrollTop;
+    await screen.clock.settle();
+    expect(area().scrollTop).toBe(caught);
+    const mouse = screen.visitor.mouse();
+    await mouse.press({ x: 200, y: 180 });
+    await mouse.moveBy({ x: 0, y: -150 });
+    await mouse.release();
+    expect([area().scrollTop, area().scrollLeft]).toEqual([caught, 0]);
+  });
+
   it('begins at the top, moves the thumb to the end, and drops it for a short text', async () => {
     const text = await show(
       { text: story, overflow: 'Scrollbars', verticalAlignment: 'Center' },
@@ -157,7 +185,7 @@ describe('that is fitted', () => {
     [{ text: story }, 200, /^The quick.{10,60}\.{3}$/],
     [{ text: story, isLineWrap: false }, 200, /^The .{3,15}\.{3}$/],
     [{ text: 'WWWWW', isLineWrap: false }, 50, /^\.{3}$/],
-    [{ text: '😀'.repeat(20), isLineWrap: false }, 200, /^(😀)+\.{3}$/u],
+    [{ text: '😀'.repeat(50), isLineWrap: false }, 200, /^(😀)+\.{3}$/u],
   ])('is cut only where it must be, in every view (%#)', async (properties, width, shown) => {
     await show({ overflow: 'Ellipsis', ...properties }, { width, height: 100 });
     expect(screen.page.textContent).toMatch(shown);

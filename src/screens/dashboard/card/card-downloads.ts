@@ -24,42 +24,14 @@ export class CardDownloads {
     return this.states().get(id);
   }
 
+  /** A second press can come before the button has changed. */
   async download(
     experience: ExperienceInfo,
     kind: EExperienceKind,
     isUpdate: boolean,
   ): Promise<void> {
-    const { id } = experience;
-    this.setState(id, 0);
-    try {
-      await ExperienceDownloaderService.downloadExperience(
-        null,
-        // The downloader writes into it, and the list is sorted by what the cloud has said.
-        { ...experience },
-        kind,
-        experience['kvx'] as string | undefined,
-        null,
-        true,
-        isUpdate,
-        ({ totalPercentage }) => this.reportProgress(id, Math.round(totalPercentage)),
-      );
-      this.changes.next({ id, isDownloaded: true });
-      this.setState(id, undefined);
-    } catch (failure) {
-      if (isCancellation(failure)) {
-        this.setState(id, undefined);
-      } else if (PlayerScreen.isOpen) {
-        // The visitors of another experience are not asked.
-        this.setState(id, 'failed');
-      } else if (isUpdate || failure instanceof PlayerError) {
-        if (isUpdate) {
-          this.setState(id, undefined);
-        }
-        this.offerRetry(id, failure, () => void this.download(experience, kind, isUpdate));
-      } else {
-        LoggerService.error('player', `Fail to download experience '${id}'.`, failure);
-        this.setState(id, undefined);
-      }
+    if (typeof this.stateOf(experience.id) !== 'number') {
+      await this.run(experience, kind, isUpdate);
     }
   }
 
@@ -80,6 +52,42 @@ export class CardDownloads {
     this.changes.next({ id, isDownloaded: false });
     this.forgetFailure(id);
     return true;
+  }
+
+  private async run(
+    experience: ExperienceInfo,
+    kind: EExperienceKind,
+    isUpdate: boolean,
+  ): Promise<void> {
+    const { id } = experience;
+    this.setState(id, 0);
+    try {
+      await ExperienceDownloaderService.downloadExperience({
+        // The downloader writes into it, and the list is sorted by what the cloud has said.
+        experienceInfo: { ...experience },
+        experienceKind: kind,
+        fileName: experience['kvx'] as string | undefined,
+        isUpdate,
+        onProgress: ({ totalPercentage }) => this.reportProgress(id, Math.round(totalPercentage)),
+      });
+      this.changes.next({ id, isDownloaded: true });
+      this.setState(id, undefined);
+    } catch (failure) {
+      if (isCancellation(failure)) {
+        this.setState(id, undefined);
+      } else if (PlayerScreen.isOpen) {
+        // The visitors of another experience are not asked.
+        this.setState(id, 'failed');
+      } else if (isUpdate || failure instanceof PlayerError) {
+        if (isUpdate) {
+          this.setState(id, undefined);
+        }
+        this.offerRetry(id, failure, () => void this.run(experience, kind, isUpdate));
+      } else {
+        LoggerService.error('player', `Fail to download experience '${id}'.`, failure);
+        this.setState(id, undefined);
+      }
+    }
   }
 
   private offerRetry(id: string, failure: unknown, retry: () => void): void {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { Text } from '../../../elements/basic/text/text';
 import '../../../elements/basic/text/text-component';
+import { loadTestFont } from '../../../testing/test-media';
 import { TestScreen } from '../../../testing/test-screen';
 import { DynamicTextDirective } from './dynamic-text-directive';
 
@@ -14,19 +15,22 @@ import { DynamicTextDirective } from './dynamic-text-directive';
         [element]="element"
         [value]="element.text"
         style="padding: 0; border: 0; line-height: 30px"
+        [style.fontFamily]="font"
       ></textarea>
     </div>
   `,
 })
 class FieldComponent {
   element!: Text;
+  font!: string;
 }
 
 it('lets a field grow with what is typed, up to its box, and never cuts that', async () => {
+  const font = await loadTestFont();
   const screen = TestScreen.open();
   const properties = { text: 'one', overflow: 'Ellipsis' };
   const element = await screen.stage.add<Text>({ type: 'Text', properties, container: {} });
-  const { changeDetectorRef } = screen.mount(FieldComponent, { element });
+  const { changeDetectorRef } = screen.mount(FieldComponent, { element, font });
   const field = screen.find<HTMLTextAreaElement>('textarea');
   const heights: number[] = [];
   for (const text of ['one', 'one\ntwo', 'one\ntwo\nthree\nfour\nfive']) {

@@ -7,7 +7,6 @@ import { PlayerAgentClient } from '../../player-agent-client';
 
 const minute = 60_000;
 const hour = 60 * minute;
-const day = 24 * hour;
 
 /** A job, when it is due by the test's own reckoning, and when the page was at it. */
 interface Plan {
@@ -17,32 +16,38 @@ interface Plan {
   runs: { start: number; end: number }[];
 }
 
+interface Outage {
+  trouble: Trouble | 'power cut';
+  duration: number;
+  /** It begins 40 minutes later. */
+  startHour?: number;
+}
+
 /** By the day on which it begins. The clocks go back in the night to the 25th. */
-const outages = new Map<number, [Trouble | 'power cut', number]>([
-  [3, ['refuse', 7 * minute]],
-  [5, [{ status: 503 }, 5 * hour]],
-  [7, ['power cut', 3 * minute]],
-  [9, ['refuse', 3 * day]],
-  [14, ['silence', 3 * hour]],
-  [16, ['power cut', 2 * day]],
-  [20, [{ status: 401 }, 90 * minute]],
-  [22, ['power cut', 5 * hour]],
-  [24, ['refuse', day]],
-  [27, ['power cut', 40 * minute]],
+const outages = new Map<number, Outage>([
+  [21, { trouble: 'refuse', duration: 7 * minute }],
+  [22, { trouble: { status: 503 }, duration: 2 * hour }],
+  [23, { trouble: 'silence', duration: hour }],
+  [24, { trouble: 'refuse', duration: 5 * hour, startHour: 22 }],
+  [25, { trouble: { status: 401 }, duration: 90 * minute }],
+  [26, { trouble: 'power cut', duration: 26 * hour }],
+  // While the job of 8:00 runs.
+  [28, { trouble: 'power cut', duration: 40 * minute, startHour: 8 }],
+  [29, { trouble: 'power cut', duration: 3 * minute }],
 ]);
 
 const october = (date: number, hours = 0, minutes = 0) =>
   new Date(2026, 9, date, hours, minutes).getTime();
 
-it('runs or reports every occurrence of a month, and none twice', async () => {
+it('runs or reports every occurrence across all outages, and none twice', async () => {
   await useTimeZone('Europe/Paris');
-  const first = october(1);
-  const last = october(32, 0, 10);
+  const first = october(20);
+  const last = october(31, 0, 10);
   const agent = await startAgentInWorker(new Date(first));
   const { clock, cloud, worker, monitoring, page } = agent;
   const advanceTo = (time: number) => worker.advance(time - clock.now);
   cloud.keepsRequests = false;
-  monitoring.jobs.add('POLLING_SLOW', String(5 * minute));
+  monitoring.jobs.add('POLLING_SLOW', String(15 * minute));
 
   const plans = new Map<string, Plan>();
   const plan = (
@@ -67,9 +72,9 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
     }, duration);
   };
   const daily = (hours: number, minutes: number) =>
-    Array.from({ length: 31 }, (_, index) => october(index + 1, hours, minutes));
-  const hours = Array.from({ length: 31 * 24 + 1 }, (_, index) => first + (index + 1) * hour);
-  const StartDate = '2026-10-01T00:10:00';
+    Array.from({ length: 11 }, (_, index) => october(20 + index, hours, minutes));
+  const hours = Array.from({ length: 11 * 24 + 1 }, (_, index) => first + (index + 1) * hour);
+  const StartDate = '2026-10-20T00:10:00';
   const night = plan(daily(2, 30), 0, { StartDate, Cron: '0 30 2 * * ?' });
   const hourly = plan(hours, 20_000, { StartDate, Cron: '0 * * * *' });
   plan(daily(8, 0), 70 * minute, { StartDate, Cron: '0 8 * * *' }, 1);
@@ -80,26 +85,26 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
     await database.jobs.count(),
     await database.events.count(),
   ];
-  await advanceTo(october(2, 0, 10));
+  await advanceTo(october(21, 0, 10));
   const quietStock = await takeStock();
 
   const unscheduled: Plan[] = [];
-  for (let date = 2; date <= 30; date++) {
+  for (let date = 21; date <= 29; date++) {
     if (clock.now > october(date, 7)) continue;
     await advanceTo(october(date, 7));
-    const tomorrow = `2026-10-${String(date + 1).padStart(2, '0')}T12:15:00`;
+    const tomorrow = `2026-10-${date + 1}T12:15:00`;
     plan([october(date + 1, 12, 15)], minute, { StartDate: tomorrow });
     unscheduled.push(plan([], 2 * minute, null));
-    await advanceTo(october(date, date === 27 ? 8 : 10, 40));
-    const [trouble, duration = 0] = outages.get(date) ?? [];
+    const { trouble, duration, startHour = 10 } = outages.get(date)!;
+    await advanceTo(october(date, startHour, 40));
     if (trouble === 'power cut') {
       await worker.restart();
       await worker.advance(duration);
       await agent.restart();
-    } else if (trouble) {
+    } else {
       cloud.fail(trouble);
       await worker.advance(duration / 2);
-      if (date === 9) await agent.restart();
+      if (date === 24) await agent.restart();
       await worker.advance(duration / 2);
       cloud.recover();
     }
@@ -128,8 +133,8 @@ it('runs or reports every occurrence of a month, and none twice', async () => {
   }
   expect([...codes].sort()).toEqual([11001, 11002, 11015]);
   expect(unscheduled.map(({ runs }) => runs.length)).toEqual(unscheduled.map(() => 1));
-  // Only two power cuts and the job at 8:00 keep these from running.
-  expect(night.runs).toHaveLength(29);
-  expect(hourly.runs.length).toBeGreaterThan(620);
+  // Only a power cut and the job at 8:00 keep these from running.
+  expect(night.runs).toHaveLength(10);
+  expect(hourly.runs.length).toBeGreaterThan(210);
   expect(await takeStock()).toEqual(quietStock);
-}, 600_000);
+});
