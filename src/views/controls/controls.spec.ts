@@ -10,6 +10,7 @@ import { Asset } from '../../core/declaration/asset';
 import { Property } from '../../core/declaration/property';
 import type { ConfigurationValues } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { GradientPoint, LinearGradient, SolidColor } from '../../core/values/color';
 import { Time } from '../../core/values/time';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { EKeyboardRequest } from '../../runtime/experience/virtual-keyboard';
@@ -122,6 +123,17 @@ describe('the media bar', () => {
     await visitor.tap(screen.find('.pause'));
     expect(exhibit.playableState).toBe('Paused');
     expect(screen.triggers).not.toContain('film: Tapped');
+  });
+
+  it('is outlined in the first colour of a gradient', async () => {
+    const points = [
+      new GradientPoint(0, SolidColor.SkyBlue),
+      new GradientPoint(1, SolidColor.Black),
+    ];
+    const { screen } = await showFilm(200, {
+      controlsOutlineColor: new LinearGradient(90, null, null, points),
+    });
+    expect(getComputedStyle(screen.find('.panel')).borderTop).toContain('solid rgb(131, 211, 246)');
   });
 
   it.each([
