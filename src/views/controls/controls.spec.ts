@@ -212,6 +212,17 @@ describe('the navigation bar', () => {
     ]);
   });
 
+  it('asks for the address that it shows only on Enter', async () => {
+    const { screen, exhibit, visitor } = await show('web');
+    const field = screen.find<HTMLInputElement>('input');
+    await visitor.tap(field);
+    field.blur();
+    expect(exhibit.asked).toEqual([]);
+    await visitor.tap(field);
+    await visitor.pressKey('Enter');
+    expect(exhibit.asked).toEqual(['a.test']);
+  });
+
   it.each(['finger', 'mouse'] as const)(
     'hands over a typed address before a button acts that is pressed by a %s',
     async (kind) => {
