@@ -133,7 +133,7 @@ it.for(['AssetGrid', 'Carousel', 'AssetFlow', 'Swap'])(
   },
 );
 
-it('leaves the scrolling of a long text to the browser', async ({ page, play, touch }) => {
+it('scrolls a long text', async ({ page, play, touch }) => {
   const properties = { text: 'A line. '.repeat(600), fontSize: 30, overflow: 'Scrollbars' };
   await play(
     experience([scene('Home', [text('Long', { container: 'Static', height: 500, properties })])]),

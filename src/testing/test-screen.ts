@@ -20,6 +20,7 @@ import { PinboardContainer } from '../runtime/containers/pinboard-container';
 import type { ElementContainer } from '../runtime/element/element-container';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import { ElementContainerComponent } from '../views/base/element-container-component';
+import { followItemTouches } from '../views/base/item-touches';
 import { Subscriptions } from '../views/base/subscriptions';
 import { clickWithEachFinger } from '../views/gestures/presses';
 import { TestStage } from './test-stage';
@@ -66,6 +67,7 @@ export class TestScreen {
     Pipeline.registerEngine(RenderEngine);
     const subscriptions = new Subscriptions();
     clickWithEachFinger(subscriptions);
+    followItemTouches(screen.page, subscriptions);
     onTestFinished(() => {
       subscriptions.end();
       screen.components.forEach((component) => component.destroy());

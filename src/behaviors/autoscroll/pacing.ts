@@ -1,3 +1,4 @@
+import { noteUse } from '../../runtime/collections/item-use';
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { isPresent } from '../../core/utils/is-present';
 import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
@@ -102,6 +103,7 @@ export function goToNextItem(context: AutoscrollContext): void {
       return;
     }
   }
+  noteUse(collection);
   if (context.hasNowhereToGo) {
     repeatOnlyItem(context);
   } else if (context.scrollDirection === 'forward') {

@@ -3,6 +3,7 @@ import { Parameter } from '../../core/declaration/parameters';
 import { InternalProperty } from '../../core/declaration/property';
 import { Trigger } from '../../core/declaration/trigger';
 import type { TimerTriggerConfiguration } from '../../core/element-json/records';
+import { noteUse } from '../../runtime/collections/item-use';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { ContainerPresence } from './container-presence';
 import { TriggerTimer } from './trigger-timer';
@@ -62,6 +63,7 @@ export class TimerTriggerBehavior {
 
   createMissingTimers(): void {
     for (const settings of this.timerTriggersConfiguration ?? []) {
+      noteUse(this);
       if (!this.timers.some(({ timerId }) => timerId === settings.korvelId)) {
         const timer = new TriggerTimer(settings.korvelId, settings, this);
         timer.setInheritedBindingContext(this.bindingContext);

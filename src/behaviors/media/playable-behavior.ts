@@ -9,6 +9,7 @@ import { LoggerService } from '../../core/logging/logger-service';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
 import { Time } from '../../core/values/time';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
+import { noteUse } from '../../runtime/collections/item-use';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { AutoscrollScopeProperty, DisabledAutoplayTypesProperty } from '../autoscroll/scope';
 import { type PlayableReport, findAutoscrollManager } from '../autoscroll/autoscroll-receiver';
@@ -282,6 +283,7 @@ export class PlayableBehavior {
     }
     this._playedFromUserActivity = fromUserActivity ?? this._playedFromUserActivity;
     this._neverPlayed = false;
+    noteUse(this);
     this._pausedWhenHidden = false;
     this.playableState = EPlayableState.PLAYING;
     const player = this._playableElement;

@@ -194,3 +194,21 @@ describe('a sharing queue', () => {
     expect([await adding, isExported(photo)]).toEqual([false, false]);
   });
 });
+
+it('marks what is built later, or given another source, by what waits to be sent', async () => {
+  const shared = register(81, 'a.png', 10);
+  const other = register(82, 'b.png', 10);
+  const first = await show('Image', shared);
+  await first.requestExport();
+  const marks = () =>
+    [first, again, third].map(({ container }) => (container as PinboardContainer).exported);
+  const again = await show('Image', shared);
+  const third = await show('Image', other);
+  expect(marks()).toEqual([true, true, false]);
+  stage.triggers.length = 0;
+  Object.assign(third, { source: shared });
+  Object.assign(again, { source: other });
+  await stage.clock.settle();
+  expect(marks()).toEqual([true, false, true]);
+  expect(stage.triggers.filter((line) => /SharingQueue/.test(line))).toEqual([]);
+});

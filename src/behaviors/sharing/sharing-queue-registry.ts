@@ -1,7 +1,7 @@
 import type { ElementLike } from '../../core/declaration/brands';
 import { ResourceService } from '../../core/resources/resource-service';
 import type { ShareableBehavior } from './shareable-behavior';
-import { type SharedData, isSpreadsheet } from './shared-medium';
+import { type SharedData, getSharedAddress, isSpreadsheet } from './shared-medium';
 import type { SharingBehavior } from './sharing-behavior';
 import type { SharingQueue } from './sharing-queue';
 
@@ -33,6 +33,12 @@ export class SharingQueueRegistry {
     for (const owner of this.findOwners(queue)) {
       owner.removeItemFromSharingQueue(data);
     }
+  }
+
+  static holds(data: SharedData): boolean {
+    const items = this.sharingQueues.flatMap(({ sharingQueue }) => sharingQueue?.allItems ?? []);
+    const address = items.length > 0 ? getSharedAddress(data) : '';
+    return items.some((item) => item.isAt(address));
   }
 
   /** A medium stays exported while any queue holds it. */

@@ -9,6 +9,7 @@ export interface ArrayDataSource extends DefaultDataSource {}
 export class ArrayDataSource extends SchemaWrapper {
   static readonly className: string = 'ArrayDataSource';
 
+  reading = 0;
   #items: SchemaWrapper[] = [];
 
   getWrapper(position: number): SchemaWrapper | undefined {
@@ -20,6 +21,7 @@ export class ArrayDataSource extends SchemaWrapper {
     if (!Array.isArray(data)) {
       return;
     }
+    this.reading++;
     this.#items.splice(data.length).forEach((dropped) => {
       dropped.release();
     });

@@ -14,6 +14,8 @@ export interface DataSource {
   loadNextPage(): void;
   subscribe(listener: () => void): void;
   unsubscribe(listener: () => void): void;
+  /** Changes when the data has been read anew, unlike after a filter or a sort. */
+  readonly reading?: number;
 }
 
 export function isDataSource(value: unknown): value is DataSource {

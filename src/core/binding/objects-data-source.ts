@@ -7,6 +7,7 @@ type Objects = readonly unknown[] | null | undefined;
 export class ObjectsDataSource extends DefaultDataSource {
   static override readonly className: string = 'ObjectsDataSource';
 
+  reading = 0;
   #objects: Objects;
 
   constructor(objects: Objects = []) {
@@ -21,6 +22,7 @@ export class ObjectsDataSource extends DefaultDataSource {
   set objects(objects: Objects) {
     if (objects !== this.#objects) {
       this.#objects = objects;
+      this.reading++;
       this.update();
     }
   }

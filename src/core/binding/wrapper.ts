@@ -42,6 +42,18 @@ export class Wrapper extends Watchable implements ActionTarget {
       : (this as unknown as Record<string, unknown>)[name];
   }
 
+  /** The data itself, as far as anybody has read it, for comparisons. */
+  getContent(): unknown {
+    return this.#members
+      ? Object.fromEntries(
+          [...this.#members].map(([name, member]) => [
+            name,
+            member instanceof Wrapper ? member.getContent() : member,
+          ]),
+        )
+      : this.wrappedData;
+  }
+
   /** Stores a member that the data names; a change is notified under its name. */
   setMember(name: string, value: unknown): void {
     if (!isSameValue(this.#members?.get(name), value)) {

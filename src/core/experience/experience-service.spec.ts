@@ -80,6 +80,23 @@ it('tells where a pointer is in the experience, the asset and its nearest parent
   });
 });
 
+it('tells it from the other side after the screen was flipped', () => {
+  const service = play({ width: 200, height: 200 }, { width: 100, height: 300 });
+  const host = show(
+    '<i style="position: absolute; left: 10px; top: 110px; width: 40px; height: 30px"></i>',
+  );
+  Object.assign(service.experience!, { orientation: 180 });
+  onTestFinished(() => service.reset());
+  expect(service.getManipulationCoordinates(host.querySelector('i'), 20, 120, 7, 9)).toMatchObject({
+    screenX: 7,
+    screenY: 9,
+    playerX: 160,
+    playerY: 160,
+    assetX: 60,
+    assetY: 40,
+  });
+});
+
 it('forgets the experience, but not where its files are', () => {
   const service = play({ width: 1, height: 1 }, { width: 1, height: 1 });
   service.experienceId = '12';

@@ -2,6 +2,7 @@ import { InternalProperty } from '../declaration/property';
 import { EnvironmentService } from '../environment/environment-service';
 import { LoggerService } from '../logging/logger-service';
 import { Watchable } from '../observation/watchable';
+import { turnVector } from '../utils/turn-vector';
 import { DatabaseService } from '../storage/database-service';
 
 /** What the service reads of the running experience. */
@@ -10,6 +11,8 @@ export interface RunningExperience {
   lastModificationDate?: Date;
   configuration?: { container?: { width?: unknown; height?: unknown } } | null;
   currentScene?: object | null;
+  /** Degrees by which the screen was turned for the visitors on another side. */
+  readonly orientation?: number;
   /** Lets the on-screen keyboard follow the scale. */
   updateVirtualKeyboardScale(): void;
 }
@@ -106,8 +109,15 @@ export class ExperienceService extends Watchable {
     }
   }
 
+  /** Degrees by which the whole experience is turned on the page. */
+  get orientation(): number {
+    return this.experience?.orientation ?? 0;
+  }
+
   convertScreenPositionToExperiencePosition(x: number, y: number): { x: number; y: number } {
-    return { x: (x - this.offsetX) / this.scale, y: (y - this.offsetY) / this.scale };
+    const { clientWidth: width, clientHeight: height } = document.body;
+    const at = this.turnWithin({ left: 0, top: 0, width, height }, x, y);
+    return { x: (at.x - this.offsetX) / this.scale, y: (at.y - this.offsetY) / this.scale };
   }
 
   getManipulationCoordinates(
@@ -142,9 +152,24 @@ export class ExperienceService extends Watchable {
     clientY: number,
   ): { x: number; y: number } {
     const box = element?.getBoundingClientRect();
-    return {
-      x: (clientX - (box?.left ?? NaN)) / this.scale,
-      y: (clientY - (box?.top ?? NaN)) / this.scale,
-    };
+    if (!box) {
+      return { x: NaN, y: NaN };
+    }
+    const { x, y } = this.turnWithin(box, clientX, clientY);
+    return { x: (x - box.left) / this.scale, y: (y - box.top) / this.scale };
+  }
+
+  /** Where the point of the page would lie in the box if the experience were not turned. */
+  private turnWithin(
+    { left, top, width, height }: Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>,
+    x: number,
+    y: number,
+  ): { x: number; y: number } {
+    if (this.orientation === 0) {
+      return { x, y };
+    }
+    const middle = { x: left + width / 2, y: top + height / 2 };
+    const turned = turnVector(x - middle.x, y - middle.y, -this.orientation);
+    return { x: middle.x + turned.x, y: middle.y + turned.y };
   }
 }

@@ -15,6 +15,7 @@ export class FilterableDataSource {
   /** The visible rows, as they are shown. */
   filteredWrappers: readonly Wrapper[] = [];
 
+  reading = 0;
   _wrappers: readonly Wrapper[] = [];
   _filters: readonly RowFilter[] = [];
   _sortingRule?: SortingRule;
@@ -30,6 +31,7 @@ export class FilterableDataSource {
   set wrappers(rows: readonly Wrapper[]) {
     this.releaseRows();
     this._wrappers = rows;
+    this.reading++;
     this.applyFiltersAndSort();
   }
 

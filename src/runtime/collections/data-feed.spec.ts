@@ -9,6 +9,7 @@ import { TestStage } from '../../testing/test-stage';
 import { ElementContainer } from '../element/element-container';
 import { KorvelElement } from '../element/korvel-element';
 import { DataFeed } from './data-feed';
+import { noteUse } from './item-use';
 import { KorvelCollection } from './korvel-collection';
 
 @Asset({ name: 'TestNameTag' })
@@ -74,6 +75,37 @@ it.each([
     data.map(({ name }) => name),
   );
   expect(stage.countHoldings().objects).toBe(data.length + 1);
+});
+
+it.each<[string, (feed: DataFeed) => unknown, start: number, formerPositions: number[]]>([
+  ['is gone when another record comes into view', () => undefined, 1, [1, 2, -1]],
+  [
+    'stays with its row when the data is read anew',
+    (feed) => (feed.dataSource = [eve, { ...bob }, { ...cleo }, { ...ann }]),
+    0,
+    [-1, 1, 2, 0],
+  ],
+  [
+    'stays at its place when its row then has other values',
+    (feed) => (feed.dataSource = [{ name: 'Anna' }, { ...bob }]),
+    0,
+    [0, 1],
+  ],
+  [
+    'is gone with its list',
+    (feed) => (feed.dataSource = new ObjectsDataSource([dan, eve, { name: 'Fay' }])),
+    0,
+    [1, 2, -1],
+  ],
+])('what was done to the first element %s', async (_, change, start, formerPositions) => {
+  const feed = addFeed(new ObjectsDataSource([ann, bob, cleo, dan]));
+  await feed.requestItems(0, 3);
+  const former = feed.elements;
+  noteUse(former[0]);
+  change(feed);
+  await feed.requestItems(start, -1);
+  await stage.clock.settle();
+  expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
 });
 
 it('follows a list that it is bound to, until it is disposed', async () => {

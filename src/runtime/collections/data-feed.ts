@@ -3,12 +3,14 @@ import { ElementPart } from '../../core/binding/element-part';
 import { BindingService } from '../../core/binding/binding-service';
 import { type DataReply, type DataSource, isDataSource } from '../../core/binding/data-source';
 import { ObjectsDataSource } from '../../core/binding/objects-data-source';
+import { Wrapper } from '../../core/binding/wrapper';
 import type { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { ListenerList } from '../../core/observation/listener-list';
 import { isPresent } from '../../core/utils/is-present';
 import { ElementManager } from '../element/element-manager';
 import type { KorvelElement } from '../element/korvel-element';
+import { isUsed } from './item-use';
 import type { KorvelCollection } from './korvel-collection';
 
 export interface DataFeedReply {
@@ -47,6 +49,11 @@ export class DataFeed extends ElementPart {
   #isDisposed = false;
   #lastRequest = 0;
   #lastAnsweredRequest = 0;
+  /** By element, the content that its record had when it got it. */
+  readonly #contents = new WeakMap<KorvelElement, string>();
+  /** Which reading of which source the elements are made from. */
+  #source: DataSource | undefined;
+  #reading: number | undefined;
   readonly #subscribers = new ListenerList<[]>();
   readonly #onDataSourceUpdated = () => {
     this.onDataSourceUpdated();
@@ -197,7 +204,7 @@ export class DataFeed extends ElementPart {
   }
 
   #receive({ requestedItems, totalItems }: DataReply, start: number): void {
-    this.elements = this.#generateElements(requestedItems);
+    this.elements = this.#generateElements(requestedItems, start);
     this.elementsStartIndex = start;
     this.hasInfiniteItems = totalItems === -1;
     this.itemsCount = this.hasInfiniteItems ? start + this.elements.length : totalItems;
@@ -206,39 +213,74 @@ export class DataFeed extends ElementPart {
   }
 
   /**
-   * An element stays with its data while that is there; then the spare ones take what is new, and only
-   * what is left over is built or deleted.
+   * An element stays with its record while that is there. Then spare ones take what is new, if nothing has
+   * been done to them, and only what is left over is built or deleted.
    */
-  #generateElements(dataItems: readonly unknown[]): KorvelElement[] {
-    const unclaimed = new Map<unknown, KorvelElement[]>();
-    for (const element of this.elements) {
-      const data = element.bindingContext?.data;
-      const ofData = unclaimed.get(data);
-      if (ofData) {
-        ofData.push(element);
-      } else {
-        unclaimed.set(data, [element]);
-      }
-    }
-    const kept = dataItems.map((data) => unclaimed.get(data)?.shift());
+  #generateElements(records: readonly unknown[], start: number): KorvelElement[] {
+    const contents = new Map<unknown, string>();
+    const contentOf = (record: unknown) => {
+      const content = contents.get(record) ?? describe(record);
+      contents.set(record, content);
+      return content;
+    };
+    const source = this.#usableDataSource;
+    const isSameSource = source === this.#source;
+    // Not after a scroll, a filter or a sort.
+    const isReadAnew = !isSameSource || source?.reading !== this.#reading;
+    const kept = isReadAnew
+      ? this.#findRows(records.map(contentOf), start, isSameSource)
+      : this.#findRecords(records);
+    [this.#source, this.#reading] = [source, source?.reading];
     const claimed = new Set(kept);
-    const spare = this.elements.filter((element) => !claimed.has(element)).values();
+    const others = this.elements.filter((element) => !claimed.has(element));
+    const spare = others.filter((element) => !isUsed(element)).values();
     const built: KorvelElement[] = [];
-    const build = (data: unknown) => {
-      const element = this.#buildElement(data);
+    const build = (record: unknown) => {
+      const element = this.#buildElement(record);
       built.push(element);
       return element;
     };
     try {
-      return dataItems.map(
-        (data, position) => kept[position] ?? rebind(spare.next().value, data) ?? build(data),
-      );
+      return records.map((record, position) => {
+        const element = rebind(kept[position] ?? spare.next().value, record) ?? build(record);
+        if (element !== kept[position] || contents.has(record)) {
+          this.#contents.set(element, contentOf(record));
+        }
+        return element;
+      });
     } catch (failure) {
       deleteElements(built);
       throw failure;
     } finally {
       deleteElements(spare);
+      deleteElements(others.filter(isUsed));
     }
+  }
+
+  /** The elements of these very records. */
+  #findRecords(records: readonly unknown[]): (KorvelElement | undefined)[] {
+    const unclaimed = groupBy(this.elements, (element) => element.bindingContext?.data);
+    return records.map((record) => unclaimed.get(record)?.shift());
+  }
+
+  /** The elements of the same rows: those of equal content, else those at the same places of the source. */
+  #findRows(
+    contents: readonly string[],
+    start: number,
+    isSameSource: boolean,
+  ): (KorvelElement | undefined)[] {
+    const unclaimed = new Set(this.elements);
+    const claim = (element: KorvelElement | undefined) =>
+      element && unclaimed.delete(element) ? element : undefined;
+    const at = (position: number) => this.elements[start + position - this.elementsStartIndex];
+    const equal = groupBy(this.elements, (element) => this.#contents.get(element));
+    const found = contents.map((content, position) =>
+      equal.get(content)?.includes(at(position)) ? claim(at(position)) : undefined,
+    );
+    contents.forEach((content, position) => {
+      found[position] ??= claim(equal.get(content)?.find((element) => unclaimed.has(element)));
+    });
+    return isSameSource ? found.map((element, position) => element ?? claim(at(position))) : found;
   }
 
   #buildElement(data: unknown): KorvelElement {
@@ -255,6 +297,31 @@ export class DataFeed extends ElementPart {
 function deleteElements(elements: Iterable<KorvelElement>): void {
   for (const element of elements) {
     ElementManager.deleteElement(element);
+  }
+}
+
+function groupBy<Key>(
+  elements: readonly KorvelElement[],
+  keyOf: (element: KorvelElement) => Key,
+): Map<Key, KorvelElement[]> {
+  const groups = new Map<Key, KorvelElement[]>();
+  for (const element of elements) {
+    const group = groups.get(keyOf(element));
+    if (group) {
+      group.push(element);
+    } else {
+      groups.set(keyOf(element), [element]);
+    }
+  }
+  return groups;
+}
+
+/** For comparisons. Nothing is known of a record that refers to itself. */
+function describe(record: unknown): string {
+  try {
+    return JSON.stringify(record instanceof Wrapper ? record.getContent() : record) ?? '';
+  } catch {
+    return '';
   }
 }
 

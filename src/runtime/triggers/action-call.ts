@@ -7,6 +7,7 @@ import type { AnyFunction } from '../../core/declaration/parameters';
 import type { ActionConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
+import { noteUse } from '../collections/item-use';
 import { resolveArguments } from './action-arguments';
 import { prepareAssignment } from './property-assignment';
 import type { RaisedEvent } from './raised-event';
@@ -38,6 +39,7 @@ export async function startAction(
     if (state === EElementState.Disposed) {
       logDisposedTarget(action);
     } else if (!owner || event.source.state !== EElementState.Disposed) {
+      noteUse(element);
       Promise.resolve(call?.()).catch(logFailure);
     }
   } catch (failure) {

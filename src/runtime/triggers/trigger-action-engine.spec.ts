@@ -146,6 +146,21 @@ describe('conditions', () => {
     ]);
   });
 
+  it('are remembered by each element, though all share the record', async () => {
+    const isHappy = is('player://experience/1/mood', 'happy');
+    const trigger = whenTapped([say(1, 'at last')], {
+      conditions: isHappy,
+      waitConditionsChangedToTrigger: true,
+    });
+    const [first, second] = await enter({ triggers: [trigger] }, { triggers: [trigger] });
+    first.mood = 'happy';
+    for (const guest of [first, first, second]) {
+      guest.raiseTapped();
+      await stage.clock.settle();
+    }
+    expect(story).toHaveLength(2);
+  });
+
   it.each([
     [ETriggerSceneListType.Nominal, [2], true],
     [ETriggerSceneListType.Nominal, [1], false],

@@ -10,10 +10,11 @@ import { PostMessageService } from '../../core/page/post-message-service';
 import { Engine, type EngineReport } from '../../core/pipeline/engine';
 import { Pipeline } from '../../core/pipeline/pipeline';
 import { PromiseUtils } from '../../core/utils/promise-utils';
+import { noteUse } from '../collections/item-use';
 import { logDisposedTarget, readDelay, startAction } from './action-call';
 import { hasFormOfAssignment } from './property-assignment';
 import { RaisedEvent, type TriggeringElement } from './raised-event';
-import { areConditionsMet, isForCurrentScene } from './trigger-filter';
+import { areConditionsMet, hasConditions, isForCurrentScene } from './trigger-filter';
 
 /** An action that waits for its time, or for its target to be created. */
 interface PendingAction {
@@ -41,7 +42,10 @@ export class TriggerActionEngine extends Engine {
   /** Handles events when they are raised instead of in the next frame. */
   static forceSyncUpdate = false;
 
-  private static _lastConditionResults = new WeakMap<TriggerConfiguration, boolean>();
+  private static _lastConditionResults = new WeakMap<
+    object,
+    WeakMap<TriggerConfiguration, boolean>
+  >();
 
   static triggerEvent(
     target: unknown,
@@ -157,8 +161,13 @@ export class TriggerActionEngine extends Engine {
   ): Promise<boolean> {
     const areMet = await areConditionsMet(record, event);
     if (record.waitConditionsChangedToTrigger) {
-      const wereMet = this._lastConditionResults.get(record);
-      this._lastConditionResults.set(record, areMet);
+      // Elements share the record, but each has its own memory. Without conditions it counts once in a run.
+      const owner = hasConditions(record) ? event.source : TriggerActionEngine;
+      const results = this._lastConditionResults.get(owner) ?? new WeakMap();
+      this._lastConditionResults.set(owner, results);
+      const wereMet = results.get(record);
+      results.set(record, areMet);
+      noteUse(event.source);
       if (areMet === wereMet) {
         return false;
       }

@@ -7,12 +7,17 @@ import { isPresent } from '../../core/utils/is-present';
 import { evaluateCondition } from './conditions';
 import type { RaisedEvent } from './raised-event';
 
+export function hasConditions({ conditions }: TriggerConfiguration): boolean {
+  return isPresent(conditions) && !(Array.isArray(conditions) && conditions.length === 0);
+}
+
 /** Conditions that cannot be evaluated count as false. */
 export async function areConditionsMet(
-  { conditions }: TriggerConfiguration,
+  record: TriggerConfiguration,
   { source, properties, name }: RaisedEvent,
 ): Promise<boolean> {
-  if (!isPresent(conditions) || (Array.isArray(conditions) && conditions.length === 0)) {
+  const { conditions } = record;
+  if (!conditions || !hasConditions(record)) {
     return true;
   }
   try {

@@ -33,7 +33,9 @@ export class DragOut {
     private readonly press: PointerEvent,
     pointer: PointerEvent,
   ) {
-    this.#mirror = new DragMirror(box, container.scale, container.orientation.resultingValue ?? 0);
+    const turn =
+      (container.orientation.resultingValue ?? 0) + ExperienceService.getInstance().orientation;
+    this.#mirror = new DragMirror(box, container.scale, turn);
     this.#coordinates = this.#locate(pointer);
     this.#markAsDragged(true);
     container.raiseDragStarted(...toPointerArguments(this.#coordinates));

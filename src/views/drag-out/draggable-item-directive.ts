@@ -8,10 +8,13 @@ import {
   inject,
 } from '@angular/core';
 import type { ETranslateDirection } from '../../core/element-json/enumerations';
+import { ExperienceService } from '../../core/experience/experience-service';
+import { turnVector } from '../../core/utils/turn-vector';
 import { DragDropManager } from '../../runtime/drag-drop/drag-drop-manager';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { PressedPointers } from '../gestures/pressed-pointers';
+import { cancelPress } from '../gestures/presses';
 import { isContainerInCharge } from '../shared/container-in-charge';
 import { DragOut, type DragOutCollection, type DraggedContainer } from './drag-out';
 
@@ -81,6 +84,7 @@ export class DraggableItemDirective implements OnChanges, AfterViewInit, OnDestr
     if (!this.#drag && Math.hypot(x, y) > dragDistance) {
       const container = this.container as DraggedContainer | null;
       if (container && this.#box && !DragDropManager.isDragging && this.#leadsOut(x, y)) {
+        cancelPress(press.pointerId);
         this.#drag = new DragOut(this.parentCollection, container, this.#box, press, move);
       } else {
         this.#pointers?.clear();
@@ -91,10 +95,14 @@ export class DraggableItemDirective implements OnChanges, AfterViewInit, OnDestr
 
   /** Whether the movement is at least 45 degrees off the collection's axis. */
   #leadsOut(x: number, y: number): boolean {
-    const turn = this.container?.orientation.resultingValue ?? 0;
-    const axis = ((turn + (this.direction === 'Horizontal' ? 90 : 0)) * Math.PI) / 180;
-    const along = x * Math.cos(axis) + y * Math.sin(axis);
-    const across = y * Math.cos(axis) - x * Math.sin(axis);
+    const turn =
+      (this.container?.orientation.resultingValue ?? 0) +
+      ExperienceService.getInstance().orientation;
+    const { x: along, y: across } = turnVector(
+      x,
+      y,
+      -(turn + (this.direction === 'Horizontal' ? 90 : 0)),
+    );
     return Math.abs(across) >= Math.abs(along) - 1e-9;
   }
 

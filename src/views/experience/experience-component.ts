@@ -16,6 +16,7 @@ import type { Scene } from '../../runtime/experience/scene';
 import { SerializationService } from '../../runtime/serialization/serialization-service';
 import { AssetComponentBase } from '../base/asset-component-base';
 import { ElementContainerComponent } from '../base/element-container-component';
+import { followItemTouches } from '../base/item-touches';
 import { PressedPointers } from '../gestures/pressed-pointers';
 import { clickWithEachFinger } from '../gestures/presses';
 import { preventUnseenFlings } from '../gestures/unseen-fling';
@@ -102,6 +103,7 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     this.subscriptions.add(() => pointers.clear());
     clickWithEachFinger(this.subscriptions);
     preventUnseenFlings(host, this.subscriptions);
+    followItemTouches(host, this.subscriptions);
   }
 
   protected designLength(side: 'width' | 'height'): number {

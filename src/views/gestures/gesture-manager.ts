@@ -53,7 +53,11 @@ export class GestureManager {
   #lastSwipe: { end: number; movement: Movement } | undefined;
   #touchAction = '';
 
-  constructor(host: HTMLElement) {
+  /** One that is only for fingers leaves the mouse to the browser, and to those outside. */
+  constructor(
+    host: HTMLElement,
+    private readonly isOnlyForFingers = false,
+  ) {
     this.#host = host;
     this.#firstTarget = host;
     managersOfHosts.set(host, [...(managersOfHosts.get(host) ?? []), this]);
@@ -95,7 +99,7 @@ export class GestureManager {
   }
 
   handleEvent(press: PointerEvent): void {
-    if (this.#listeners.size === 0 || press.button !== 0) {
+    if (this.#listeners.size === 0 || press.button !== 0 || this.#ignores(press)) {
       return;
     }
     const recognizer = (this.#recognizer ??= new GestureRecognizer({
@@ -120,12 +124,19 @@ export class GestureManager {
     recognizer.feed(press);
   }
 
+  #ignores({ pointerType }: PointerEvent): boolean {
+    return this.isOnlyForFingers && pointerType === 'mouse';
+  }
+
   #wants(gesture: Gesture): boolean {
     return eventsOfGestures[gesture].some((type) => this.#listeners.has(type));
   }
 
   /** Whether it would take this gesture; one that pans along one axis leaves the other to those outside. */
-  #claims(gesture: Gesture, { deltaX, deltaY }: Movement): boolean {
+  #claims(gesture: Gesture, { srcEvent, deltaX, deltaY }: Movement): boolean {
+    if (this.#ignores(srcEvent)) {
+      return false;
+    }
     const across =
       Math.abs(deltaX) >= Math.abs(deltaY)
         ? ETranslateDirection.Vertical

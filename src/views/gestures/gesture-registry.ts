@@ -1,5 +1,7 @@
 import { EPinState, EPinboardContainerType } from '../../core/element-json/enumerations';
+import { ExperienceService } from '../../core/experience/experience-service';
 import { isPresent } from '../../core/utils/is-present';
+import { turnVector } from '../../core/utils/turn-vector';
 import type { PinboardContainer } from '../../runtime/containers/pinboard-container';
 import { ElementViews } from '../../runtime/element/element-views';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
@@ -82,14 +84,12 @@ export class GestureRegistry {
 }
 
 function turnIntoFrameOf(owner: Owner, event: GestureEvent): void {
-  let degrees = 0;
+  let degrees = ExperienceService.getInstance().orientation;
   for (let element = owner.element; element; element = element.parent) {
     degrees += element.container?.orientation?.localValue ?? 0;
   }
-  const angle = (degrees * Math.PI) / 180;
-  const { deltaX, deltaY } = event;
-  event.deltaX = deltaX * Math.cos(angle) + deltaY * Math.sin(angle);
-  event.deltaY = deltaY * Math.cos(angle) - deltaX * Math.sin(angle);
+  const { x, y } = turnVector(event.deltaX, event.deltaY, -degrees);
+  [event.deltaX, event.deltaY] = [x, y];
 }
 
 function swipeTypeOf({ deltaX, deltaY }: GestureEvent): EGestureEvent {

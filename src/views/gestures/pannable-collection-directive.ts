@@ -7,6 +7,8 @@ import {
   type OnDestroy,
   inject,
 } from '@angular/core';
+import { ExperienceService } from '../../core/experience/experience-service';
+import { turnVector } from '../../core/utils/turn-vector';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { Subscriptions } from '../base/subscriptions';
 import { isContainerInCharge } from '../shared/container-in-charge';
@@ -15,6 +17,7 @@ import { GestureManager } from './gesture-manager';
 import type { PanOptions } from './gesture-recognizer';
 import { GestureRegistry } from './gesture-registry';
 import { type GlidingElement, InertiaProcessor } from './inertia-processor';
+import { cancelMovedPress } from './presses';
 
 export type PannableElement = KorvelElement &
   GlidingElement & {
@@ -85,6 +88,9 @@ export class PannableCollectionDirective implements OnChanges, AfterViewInit, On
       this.#subscriptions.watch(element.container, 'containerContentRelation', update);
     }
     update();
+    this.#subscriptions.listen(this.#host, 'pointerdown', () => this.stopGlide(), {
+      capture: true,
+    });
   }
 
   ngOnDestroy(): void {
@@ -140,6 +146,7 @@ export class PannableCollectionDirective implements OnChanges, AfterViewInit, On
 
   #onPanMove(event: GestureEvent): void {
     if (this.#isHeld) {
+      cancelMovedPress(event.srcEvent);
       this.#lastEvent = event;
       this.component.onPanMove(event);
     }
@@ -161,10 +168,11 @@ export class PannableCollectionDirective implements OnChanges, AfterViewInit, On
 
   #glide({ velocityX, velocityY }: GestureEvent): void {
     const { container, isScrollReversed } = this.element;
-    const angle = ((container?.orientation.resultingValue ?? 0) * Math.PI) / 180;
-    const sign = isScrollReversed ? -1 : 1;
-    const along = -sign * (velocityX * Math.cos(angle) + velocityY * Math.sin(angle));
-    const across = sign * (velocityX * Math.sin(angle) - velocityY * Math.cos(angle));
+    const degrees =
+      (container?.orientation.resultingValue ?? 0) + ExperienceService.getInstance().orientation;
+    const velocity = turnVector(velocityX, velocityY, -degrees);
+    const sign = isScrollReversed ? 1 : -1;
+    const [along, across] = [sign * velocity.x, sign * velocity.y];
     if (this.orientation === 'Vertical') {
       this.#processors.at(-1)?.start(across);
       return;

@@ -1,4 +1,6 @@
+import { ExperienceService } from '../../core/experience/experience-service';
 import { TestScreen } from '../../testing/test-screen';
+import type { GestureEvent } from './gesture-event';
 import { TestStrip, TestStripComponent } from '../../testing/types/test-strip';
 
 const middle = { x: 150, y: 150 };
@@ -24,6 +26,29 @@ it.each([
   expect([strip.heard, strip.isScrolling]).toEqual([['start', 'end'], false]);
   expect(strip[flick.glides]).toBeGreaterThan(200);
   expect(strip.scrollOffset + strip.verticalOffset).toBeLessThan(500);
+});
+
+it('goes the way of the finger after the screen was flipped', async () => {
+  const { clock, strip, finger } = await showStrip();
+  const service = ExperienceService.getInstance();
+  service.experience = { orientation: 180, updateVirtualKeyboardScale: () => {} };
+  onTestFinished(() => service.reset());
+  const move = vi.spyOn(TestStripComponent.prototype, 'onPanMove');
+  await finger.moveBy({ x: 100, y: 0 }, 100);
+  expect((move.mock.lastCall as unknown as [GestureEvent])[0].deltaX).toBeCloseTo(-100);
+  await finger.release();
+  await clock.settle();
+  expect(strip.scrollOffset).toBeGreaterThan(200);
+});
+
+it('stands still under a finger that comes down while it glides', async () => {
+  const { screen, clock, strip, finger } = await showStrip();
+  await finger.moveBy({ x: -100, y: 0 }, 100);
+  await finger.release();
+  await screen.visitor.finger().press(middle);
+  const { scrollOffset } = strip;
+  await clock.advance(1000);
+  expect([strip.scrollOffset, strip.isScrolling]).toEqual([scrollOffset, false]);
 });
 
 it('ends a pan when scrolling is forbidden, and ignores the rest of it', async () => {

@@ -74,3 +74,9 @@ it('leaves the clicks of keys and assistive software alone, also right after a t
   button.click();
   expect(events).toHaveLength(2);
 });
+
+it('reaches a checkbox through its label, once', async () => {
+  screen.page.innerHTML = '<label>Agree <input type="checkbox"></label>';
+  await screen.visitor.tap(screen.find('label'));
+  expect(screen.find<HTMLInputElement>('input').checked).toBe(true);
+});

@@ -13,6 +13,7 @@ interface Press {
   end?: number;
   /** Whether a click may still come of it. */
   isAlive: boolean;
+  isCancelled?: boolean;
 }
 
 /** Milliseconds from the release of a finger to the latest click that the browser makes of it. */
@@ -30,11 +31,20 @@ const presses = new Map<number, Press>();
  */
 export function cancelPress(pointerId: number): void {
   const press = presses.get(pointerId);
-  if (press) {
+  if (press && !press.isCancelled) {
     press.isAlive = false;
+    press.isCancelled = true;
     const { pointerType } = press;
     const init = { bubbles: true, composed: true, pointerId, pointerType };
     press.node.deref()?.dispatchEvent(new PointerEvent('presscancel', init));
+  }
+}
+
+/** For what a pointer moves around the node that it has pressed. Below the tolerance it still presses. */
+export function cancelMovedPress({ pointerId, clientX, clientY }: PointerEvent): void {
+  const press = presses.get(pointerId);
+  if (press && Math.hypot(clientX - press.x, clientY - press.y) >= tapTolerance) {
+    cancelPress(pointerId);
   }
 }
 
@@ -46,7 +56,7 @@ export function cancelPress(pointerId: number): void {
  */
 export function clickWithEachFinger(subscriptions: Subscriptions): void {
   let latest: Press | undefined;
-  let ownClick: Event | undefined;
+  let isClicking = false;
 
   const onMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
     const press = presses.get(pointerId);
@@ -99,15 +109,15 @@ export function clickWithEachFinger(subscriptions: Subscriptions): void {
       if (node?.isConnected && !node.closest(`:disabled, ${mediaWithOwnControls}`)) {
         // Phones open their keyboard only for a focus that is given within the release.
         node.closest<HTMLElement>('input, textarea')?.focus({ preventScroll: true });
-        ownClick = toClick(event);
-        node.dispatchEvent(ownClick);
-        ownClick = undefined;
+        isClicking = true;
+        node.dispatchEvent(toClick(event));
+        isClicking = false;
       }
     }
   });
   listen<MouseEvent>('click', (click) => {
     const [node] = click.composedPath() as Element[];
-    const isOfPointer = click !== ownClick && click.detail > 0;
+    const isOfPointer = !isClicking && click.detail > 0;
     if (isOfPointer && latest?.end !== undefined && !node.matches(mediaWithOwnControls)) {
       const isSpent = isFinger(latest) || !latest.isAlive;
       if (isSpent && click.timeStamp - latest.end < longestClickDelay) {

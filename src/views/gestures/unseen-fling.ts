@@ -5,7 +5,8 @@ const tapTolerance = 8;
 
 /**
  * Chromium lets a flick glide on unseen where it may not scroll, and takes the next tap for the one that
- * stops that glide: no click comes of it. It doesn't when the page claims the moves, from the first on.
+ * stops that glide: no click comes of it, for which framed pages wait. It doesn't when the page claims
+ * the moves, from the first on.
  */
 export function preventUnseenFlings(host: HTMLElement, subscriptions: Subscriptions): void {
   let start: { x: number; y: number } | undefined;

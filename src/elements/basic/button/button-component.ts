@@ -54,6 +54,7 @@ export class ButtonComponent extends ButtonComponentBase<Button> {
     this.#press.listen(button, 'pointerup', this.onReleased);
     this.#press.listen(button, 'pointerleave', this.onPointerLeave);
     this.#press.listen(button, 'pointercancel', this.onPointerLeave);
+    this.#press.listen(button, 'presscancel', this.onPointerLeave);
     if (event.pointerType === 'touch') {
       this.#press.listen(button, 'pointermove', this.onPointerMove);
     }

@@ -91,6 +91,17 @@ describe.each(kinds)('$type', ({ type, onRelease, onLeaving }) => {
   });
 });
 
+it.each([
+  ['ToggleButton', ['Pressed', 'Released']],
+  ['ImageToggleButton', ['Pressed', 'Released']],
+])('a %s that is moved with its box is not toggled', async (type, triggers) => {
+  await ComponentResolverService.importComponentForType(type);
+  screen = TestScreen.open();
+  await screen.show({ type, container: { type: 'Default' } });
+  await screen.visitor.drag(inside, { x: 60, y: 0 });
+  expect(takeTriggers()).toEqual(triggers);
+});
+
 describe.each(kinds.slice(1))('$type under several fingers', ({ type, onRelease }) => {
   it('is held as long as one of them lies on it', async () => {
     await show(type);

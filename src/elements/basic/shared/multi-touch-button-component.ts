@@ -45,7 +45,7 @@ export abstract class MultiTouchButtonComponent<
   }
 
   onPointerMove(event: PointerEvent): void {
-    if (event.pointerType === 'touch') {
+    if (this.#touchPointers.has(event.pointerId)) {
       this.#touchPointers.set(event.pointerId, event);
       if (this.element.isPressed && !this.#isHeldByFinger()) {
         this.abandonPress();
@@ -56,6 +56,14 @@ export abstract class MultiTouchButtonComponent<
   onPointerCancel(): void {
     this.#touchPointers.clear();
     this.element.isPressed = false;
+  }
+
+  /** The finger has begun something else. Others may still hold the button. */
+  onPressCancel({ pointerId }: PointerEvent): void {
+    this.#touchPointers.delete(pointerId);
+    if (!this.#isHeldByFinger()) {
+      this.onPointerCancel();
+    }
   }
 
   /** The press ends on the button. */
@@ -78,6 +86,7 @@ export abstract class MultiTouchButtonComponent<
     listen(host, 'pointerup', this.onPointerUp);
     listen(host, 'pointermove', this.onPointerMove);
     listen(host, 'pointercancel', this.onPointerCancel);
+    listen(host, 'presscancel', this.onPressCancel);
     listen(host, 'pointerleave', this.onPointerLeft);
     listen(this.button.nativeElement, 'pointerleave', this.onPointerLeft);
   }

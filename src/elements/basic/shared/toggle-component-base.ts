@@ -1,5 +1,9 @@
 import { Directive } from '@angular/core';
 import type { ToggleButtonBehavior } from '../../../behaviors/buttons/toggle-button-behavior';
+import { ElementViews } from '../../../runtime/element/element-views';
+import { distanceBetween } from '../../../views/gestures/finger-strokes';
+import { GestureRegistry } from '../../../views/gestures/gesture-registry';
+import { tapTolerance } from '../../../views/gestures/tap-limits';
 import type { ButtonElement } from './button-component-base';
 import { MultiTouchButtonComponent } from './multi-touch-button-component';
 
@@ -8,8 +12,33 @@ import { MultiTouchButtonComponent } from './multi-touch-button-component';
 export abstract class ToggleComponentBase<
   Model extends ButtonElement & ToggleButtonBehavior,
 > extends MultiTouchButtonComponent<Model> {
+  /** Where the pointers came down, by their identifiers. */
+  readonly #starts = new Map<number, PointerEvent>();
+  /** Whether a visitor has moved the button with the box that it lies in. */
+  #isMoved = false;
+
+  override onPointerDown(event: PointerEvent): void {
+    if (!this.element.isPressed) {
+      this.#starts.clear();
+      this.#isMoved = false;
+    }
+    this.#starts.set(event.pointerId, event);
+    super.onPointerDown(event);
+  }
+
+  override onPointerMove(event: PointerEvent): void {
+    const start = this.#starts.get(event.pointerId);
+    if (start && distanceBetween(start, event) >= tapTolerance) {
+      const views = [...ElementViews.around(this.elementReference.nativeElement)];
+      this.#isMoved ||= views.some((view) => GestureRegistry.isManipulablePinboardContainer(view));
+    }
+    super.onPointerMove(event);
+  }
+
   protected override release(): void {
-    this.element.toggleCheckUncheck();
+    if (!this.#isMoved) {
+      this.element.toggleCheckUncheck();
+    }
     super.release();
   }
 

@@ -110,6 +110,31 @@ describe('with scrollbars', () => {
     expect([area().style.width, area().style.height]).toEqual(size);
   });
 
+  it('is scrolled by one finger while another rests on it, and glides on until it is touched', async () => {
+    await show({ text: story.repeat(20), overflow: 'Scrollbars' }, { width: 600, height: 400 });
+    const [resting, finger] = [screen.visitor.finger(), screen.visitor.finger()];
+    await resting.press({ x: 50, y: 150 });
+    await finger.press({ x: 200, y: 180 });
+    await finger.moveBy({ x: 0, y: -150 }, 300);
+    const dragged = area().scrollTop;
+    expect(dragged).toBeGreaterThan(100);
+    await finger.release();
+    await screen.clock.advance(100);
+    const glided = area().scrollTop;
+    expect(glided).toBeGreaterThan(dragged + 20);
+    await finger.press({ x: 200, y: 100 });
+    await finger.release();
+    await resting.release();
+    const caught = area().scrollTop;
+    await screen.clock.settle();
+    expect(area().scrollTop).toBe(caught);
+    const mouse = screen.visitor.mouse();
+    await mouse.press({ x: 200, y: 180 });
+    await mouse.moveBy({ x: 0, y: -150 });
+    await mouse.release();
+    expect([area().scrollTop, area().scrollLeft]).toEqual([caught, 0]);
+  });
+
   it('begins at the top, moves the thumb to the end, and drops it for a short text', async () => {
     const text = await show(
       { text: story, overflow: 'Scrollbars', verticalAlignment: 'Center' },

@@ -1,4 +1,5 @@
 import '../../basic/text/text-component';
+import '../../basic/toggle-button/toggle-button-component';
 import './asset-grid-component';
 import { ObjectsDataSource } from '../../../core/binding/objects-data-source';
 import type { DataFeed } from '../../../runtime/collections/data-feed';
@@ -198,4 +199,30 @@ it('is moved only by actions when scrolling is not allowed', async () => {
   grid.goToLast();
   await clock.settle();
   expect(viewport.scrollLeft).toBeGreaterThan(1000);
+});
+
+it('shows what a visitor has done to one record on no other', async () => {
+  const screen = TestScreen.open();
+  const grid = await screen.show<AssetGridCollection>({
+    type: 'AssetGrid',
+    container: { width: 400, height: 300 },
+    items: [
+      {
+        dataSource: data(names(40)),
+        dataTemplate: { type: 'ToggleButton', korvelId: 70, container: {} },
+      },
+    ],
+  });
+  await screen.visitor.tap(middle);
+  const checked = () =>
+    (grid.sources[0] as DataFeed).elements.filter((item) => 'isChecked' in item && item.isChecked)
+      .length;
+  expect(checked()).toBe(1);
+  screen.triggers.length = 0;
+  for (const index of [13, 25, 39]) {
+    grid.goToIndex(index);
+    await screen.clock.settle();
+    expect(checked()).toBe(0);
+  }
+  expect(screen.triggers.filter((line) => /hecked/.test(line))).toEqual([]);
 });

@@ -9,6 +9,7 @@ import {
   isDragAndDropEnabled,
 } from '../../../views/drag-out/draggable-item-directive';
 import type { GestureEvent } from '../../../views/gestures/gesture-event';
+import { cancelPress } from '../../../views/gestures/presses';
 import { InteractiveComponentDirective } from '../../../views/shared/interactive-component-directive';
 import { OutlinedBoxDirective } from '../shared/outlined-box-directive';
 import { SwapCollection } from './swap-collection';
@@ -65,6 +66,9 @@ export class SwapComponent extends CollectionComponent<SwapCollection> {
   override onSwipe(event: GestureEvent): void {
     if (this.#flipsOnSwipe && this.isContentInteractive) {
       const { next, previous } = findSwipes(this.element);
+      if (event.type === next || event.type === previous) {
+        cancelPress(event.srcEvent.pointerId);
+      }
       if (event.type === next) {
         this.element.goToNext();
       } else if (event.type === previous) {

@@ -1,4 +1,7 @@
 import type { ActivityBehavior } from '../../../behaviors/input/activity-behavior';
+import { ExperienceService } from '../../../core/experience/experience-service';
+import { turnVector } from '../../../core/utils/turn-vector';
+import { noteUse } from '../../../runtime/collections/item-use';
 import { EKeyboardRequest } from '../../../runtime/experience/virtual-keyboard';
 import type { AssetComponentBase } from '../../../views/base/asset-component-base';
 import { Subscriptions } from '../../../views/base/subscriptions';
@@ -41,6 +44,7 @@ export abstract class FramedDocument<View extends AssetComponentBase = AssetComp
       this.subscriptions.listen(page, type, listener, { capture: true, passive: true });
     for (const type of activityEvents) {
       listen(type, () => {
+        noteUse(this.view.element);
         const container: Partial<ActivityBehavior> | null = this.view.element.container;
         container?.activityDetected?.('user');
       });
@@ -112,12 +116,17 @@ export abstract class FramedDocument<View extends AssetComponentBase = AssetComp
   }
 
   #raiseTap({ clientX, clientY, screenX, screenY }: MouseEvent, frame: HTMLElement): void {
-    const { left, top } = frame.getBoundingClientRect();
+    const { left, top, width, height } = frame.getBoundingClientRect();
     const { scale } = this;
+    const fromMiddle = turnVector(
+      clientX * scale - width / 2,
+      clientY * scale - height / 2,
+      ExperienceService.getInstance().orientation,
+    );
     const tap = {
       srcEvent: {
-        clientX: left + clientX * scale,
-        clientY: top + clientY * scale,
+        clientX: left + width / 2 + fromMiddle.x,
+        clientY: top + height / 2 + fromMiddle.y,
         screenX,
         screenY,
       },

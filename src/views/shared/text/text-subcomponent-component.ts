@@ -22,6 +22,7 @@ import { ScalePipe } from '../scale-pipe';
 import { ScrollbarComponent } from '../scrollbar-component';
 import { DynamicTextDirective } from './dynamic-text-directive';
 import { EncloseQuotePipe } from './enclose-quote-pipe';
+import { FingerScroll } from './finger-scroll';
 import type { TextElement } from './text-fitting';
 
 /** Pixels of the experience that the text leaves to a scroll indicator. */
@@ -56,15 +57,18 @@ export class TextSubcomponentComponent implements AfterViewChecked, OnDestroy {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #changeDetector = inject(ChangeDetectorRef);
   #onScrolling: (() => void) | undefined;
+  #fingerScroll: FingerScroll | undefined;
 
   ngAfterViewChecked(): void {
     if (this.#isScrollable) {
       requestLayoutTask(this, () => this.#measureScrolling());
     }
+    this.#followFingers();
   }
 
   ngOnDestroy(): void {
     cancelLayoutTask(this);
+    this.#fingerScroll?.destroy();
     if (this.#onScrolling) {
       this.#textContainer.removeEventListener('scroll', this.#onScrolling);
     }
@@ -115,8 +119,8 @@ export class TextSubcomponentComponent implements AfterViewChecked, OnDestroy {
     return this.element.overflow === ETextOverflow.SCROLLBAR;
   }
 
-  get #textContainer(): Element {
-    return this.#host.children[0];
+  get #textContainer(): HTMLElement {
+    return this.#host.children[0] as HTMLElement;
   }
 
   #inner(length = 0, hasIndicator: boolean): number {
@@ -144,6 +148,20 @@ export class TextSubcomponentComponent implements AfterViewChecked, OnDestroy {
       this.maxHorizontalOffset = horizontal;
       this.maxVerticalOffset = vertical;
       this.#changeDetector.detectChanges();
+    }
+  }
+
+  #followFingers(): void {
+    const [isHorizontal, isVertical] = [
+      this.displayHorizontalScrollbar(),
+      this.displayVerticalScrollbar(),
+    ];
+    if (isHorizontal || isVertical) {
+      this.#fingerScroll ??= new FingerScroll(this.#textContainer);
+      this.#fingerScroll.follow(isHorizontal, isVertical);
+    } else {
+      this.#fingerScroll?.destroy();
+      this.#fingerScroll = undefined;
     }
   }
 

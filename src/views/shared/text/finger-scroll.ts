@@ -1,0 +1,138 @@
+import { ETranslateDirection } from '../../../core/element-json/enumerations';
+import { Watchable } from '../../../core/observation/watchable';
+import { Subscriptions } from '../../base/subscriptions';
+import { EGestureEvent, type GestureEvent } from '../../gestures/gesture-event';
+import { GestureManager } from '../../gestures/gesture-manager';
+import { InertiaProcessor } from '../../gestures/inertia-processor';
+import { momentOf } from '../../gestures/tap-limits';
+
+type Offset = 'scrollLeft' | 'scrollTop';
+type Position = Record<Offset, number>;
+
+const offsets = ['scrollLeft', 'scrollTop'] as const;
+const { PanStart, PanMove, PanEnd, Swipe } = EGestureEvent;
+/** Milliseconds before the release that tell how fast the text glides on. */
+const measuredTime = 100;
+
+/** What a glide moves. */
+class ScrolledText extends Watchable implements Position {
+  constructor(private readonly viewport: HTMLElement) {
+    super();
+  }
+
+  get scrollLeft(): number {
+    return this.viewport.scrollLeft;
+  }
+
+  set scrollLeft(value: number) {
+    this.#scroll('scrollLeft', value);
+  }
+
+  get scrollTop(): number {
+    return this.viewport.scrollTop;
+  }
+
+  set scrollTop(value: number) {
+    this.#scroll('scrollTop', value);
+  }
+
+  #scroll(offset: Offset, value: number): void {
+    this.viewport[offset] = value;
+    this.notifyPropertyChanged(offset, value, true);
+  }
+}
+
+/**
+ * Lets a finger scroll a text whatever others do, since browsers scroll for one finger only. Selecting
+ * with the mouse and its wheel are left to them.
+ */
+export class FingerScroll {
+  readonly #viewport: HTMLElement;
+  readonly #manager: GestureManager;
+  readonly #text: ScrolledText;
+  readonly #glides: InertiaProcessor[];
+  readonly #subscriptions = new Subscriptions();
+  #axes: readonly Offset[] = [];
+  /** The finger that scrolls, and the place of the text that it holds. */
+  #grip: ({ pointerId: number; x: number; y: number } & Position) | undefined;
+  #course: ({ time: number } & Position)[] = [];
+
+  constructor(viewport: HTMLElement) {
+    this.#viewport = viewport;
+    this.#manager = new GestureManager(viewport, true);
+    this.#text = new ScrolledText(viewport);
+    this.#glides = offsets.map((offset) => new InertiaProcessor(offset, this.#text, () => {}));
+    this.#subscriptions.listen(viewport, 'pointerdown', () => {
+      this.#glides.forEach((glide) => glide.stop());
+    });
+    this.#manager.on(PanStart, (event) => this.#onPan(event));
+    this.#manager.on(PanMove, (event) => this.#onPan(event));
+    this.#manager.on(PanEnd, (event) => this.#onPanEnd(event));
+    // A flick of the text is no swipe on what lies around it.
+    this.#manager.on(Swipe, (event) => event.stopPropagation());
+  }
+
+  /** Movements along another axis are left to what lies around the text. */
+  follow(isHorizontal: boolean, isVertical: boolean): void {
+    this.#axes = offsets.filter((_, axis) => [isHorizontal, isVertical][axis]);
+    const direction =
+      this.#axes.length > 1
+        ? ETranslateDirection.Both
+        : isVertical
+          ? ETranslateDirection.Vertical
+          : ETranslateDirection.Horizontal;
+    this.#manager.setPanOptions({ direction, touchAction: 'none' });
+  }
+
+  destroy(): void {
+    this.#subscriptions.end();
+    this.#manager.destroy();
+    this.#glides.forEach((glide) => glide.dispose());
+  }
+
+  #onPan(event: GestureEvent): void {
+    event.stopPropagation();
+    const { pointerId, offsetX, offsetY, target } = event.srcEvent;
+    const { scrollLeft, scrollTop } = this.#viewport;
+    if (!this.#grip) {
+      this.#grip = { pointerId, x: offsetX, y: offsetY, scrollLeft, scrollTop };
+      this.#glides.forEach((glide) => glide.startRecording());
+    } else if (pointerId !== this.#grip.pointerId) {
+      return;
+    }
+    // The finger's events stay with the node that it came down on, and most of those are scrolled too.
+    const from = target === this.#viewport ? this.#grip : { scrollLeft, scrollTop };
+    const next: Position = {
+      scrollLeft: from.scrollLeft + this.#grip.x - offsetX,
+      scrollTop: from.scrollTop + this.#grip.y - offsetY,
+    };
+    this.#axes.forEach((offset) => (this.#text[offset] = next[offset]));
+    this.#course.push({ time: momentOf(event.srcEvent), ...this.#readPosition() });
+  }
+
+  #onPanEnd(event: GestureEvent): void {
+    event.stopPropagation();
+    const end = momentOf(event.srcEvent);
+    const course = this.#course.filter(({ time }) => end - time < measuredTime);
+    const isReleased =
+      event.srcEvent.type === 'pointerup' && event.srcEvent.pointerId === this.#grip?.pointerId;
+    this.#grip = undefined;
+    this.#course = [];
+    this.#glides.forEach((glide, axis) => {
+      const offset = offsets[axis];
+      const distance = course.length > 1 ? course.at(-1)![offset] - course[0][offset] : 0;
+      glide.stopRecording();
+      if (isReleased && distance !== 0) {
+        const { scrollWidth, scrollHeight, clientWidth, clientHeight } = this.#viewport;
+        glide.minPropertyValue = 0;
+        glide.maxPropertyValue = [scrollWidth - clientWidth, scrollHeight - clientHeight][axis];
+        glide.start(distance / Math.max(end - course[0].time, 1));
+      }
+    });
+  }
+
+  #readPosition(): Position {
+    const { scrollLeft, scrollTop } = this.#viewport;
+    return { scrollLeft, scrollTop };
+  }
+}
