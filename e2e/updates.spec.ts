@@ -129,6 +129,8 @@ it(
       const isByJob = version % 3 === 0;
       const isUpdated = await (isByJob ? updateByJob : updateByHand)(isEndless);
       cloud.recover();
+      // A request for credentials outlives its cancel for minutes, and a browser has six lines to a host.
+      if (isEndless) cloud.http.closeAllConnections();
 
       const circumstances = `${JSON.stringify(trouble)} at ${only}, ${isByJob ? 'by job' : 'by hand'}`;
       if (isUpdated) installed = version;
