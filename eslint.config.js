@@ -7,6 +7,13 @@ const elementClasses = [
   'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Asset|Collection)$/])',
   'ClassDeclaration[superClass.name=/^(KorvelElement|KorvelCollection|InterfaceAssetElement)$/]',
 ].join();
+const undeclaredParameters = [
+  'MethodDefinition:has(> Decorator[expression.callee.name=/^(Action|Trigger)$/])',
+  // Two ways to declare all at once.
+  ':not(:has(> Decorator[expression.callee.name="ParameterList"]))',
+  ':not(:has(> Decorator[expression.name=/Parameters$/]))',
+  ' > FunctionExpression[params.length>0]:not(:has(Decorator))',
+].join('');
 const faultySyntax = [
   {
     selector: 'MemberExpression[object.property.name="constructor"][property.name="name"]',
@@ -16,6 +23,11 @@ const faultySyntax = [
     selector: `:matches(${elementClasses}) > ClassBody > PropertyDefinition[value]:has(> Decorator[expression.callee.name="Property"])`,
     message:
       'The initialiser would silently replace the declared default: write "name!: type", and the value as "defaultValue".',
+  },
+  {
+    selector: undeclaredParameters,
+    message:
+      'Declare each parameter with "@Parameter({ name, type })". Without it, an action gets all that its author has set as one record, and production builds rename the arguments of a trigger.',
   },
 ];
 const platformNames = [

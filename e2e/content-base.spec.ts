@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { BaseContent } from '../dev/cloud/base-publication';
+import { createPdf } from '../dev/create-pdf';
+import { writeGem } from '../dev/gem-model';
 import {
   dataFeed,
   external,
@@ -127,25 +129,38 @@ it.for(['browser', 'brightsign'] as const)(
   },
 );
 
-it('shows a picture and a film that one synchronisation has missed once the next has brought them', async ({
+it('shows each kind of file that one synchronisation has missed once the next has brought it', async ({
   signedInPage: page,
   cloud,
   touch,
   expectedErrors,
 }) => {
-  expectedErrors.push(/Failed to load resource|download|Media error/);
-  const media = { picture: flag('red', 200), film: { fileName: 'colours.mp4', content: film } };
-  const properties = { picture: 'image', film: 'video' };
+  expectedErrors.push(
+    /Failed to load resource|download|Media error|responded with 503|source not correct/,
+  );
+  const media = {
+    picture: flag('red', 200),
+    film: { fileName: 'colours.mp4', content: film },
+    leaflet: { fileName: 'leaflet.pdf', content: createPdf(2) },
+    gem: { fileName: 'gem.glb', content: await writeGem() },
+  };
+  const properties = { picture: 'image', film: 'video', leaflet: 'document', gem: 'model' };
   cloud.contentBases.publish('B1', { components: { home: { properties, values: media } } });
   cloud.contentBases.refreshSeconds = 1;
   const endTrouble = cloud.fail({ status: 503 }, { only: '/media/files/' });
   const show = (type: string, name: string, x: number) =>
     asset(type, name, { box: { x }, properties: { source: external('Cafe', `home/${name}`) } });
   const sync = button('Sync', 160, externalAction('refresh', 'Cafe'));
-  const items = [show('Image', 'picture', 150), show('Video', 'film', 500), sync];
+  const items = [
+    show('Image', 'picture', 150),
+    show('Video', 'film', 500),
+    show('Document', 'leaflet', 850),
+    show('Html3DModel', 'gem', 1200),
+    sync,
+  ];
   await playPublished(page, cloud, experience([scene('Home', items)], { sharedContracts }));
   const signs = page.getByText("Can't find");
-  await expect.poll(() => signs.count()).toBe(2);
+  await expect.poll(() => signs.count()).toBe(4);
   endTrouble();
   await page.waitForTimeout(1000);
   await touch.tap(page.getByText('Sync'));

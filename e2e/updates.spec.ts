@@ -56,6 +56,33 @@ it('shows the new pictures when a device plays an experience again after an upda
   await expect.poll(readWidth).toBe(20);
 });
 
+it('updates one experience from two tabs at once', async ({
+  signedInPage: page,
+  cloud,
+  address,
+}) => {
+  cloud.storage.publish(...createVersion(1));
+  await page.reload();
+  await findCards(page).tap();
+  await findButton(findCards(page), 'Download').tap();
+  await findButton(findCards(page), 'Play').waitFor();
+  cloud.storage.publish(...createVersion(2));
+  const tabs = [page, await page.context().newPage()];
+  for (const tab of tabs) {
+    await tab.goto(`${address}dashboard?splashscreen=false`);
+    await findCards(tab).tap();
+  }
+
+  cloud.fail({ delay: 500 }, { only: '/Files/' });
+  await Promise.all(tabs.map((tab) => findButton(findCards(tab), 'Update').tap()));
+  for (const tab of tabs) {
+    const actions = findCards(tab).locator('.actions');
+    await expect.poll(() => actions.innerText()).toMatch(/^\S+\sPlay/);
+  }
+  expect(cloud.requestsTo('a.svg')).toHaveLength(2);
+  expect(await readInstalledVersions(page)).toEqual([2]);
+});
+
 /** What can go wrong, and the button or job that then ends it; without one it ends by itself. */
 const troubles: [trouble: Trouble, isEndless?: boolean][] = [
   [{ delay: 100 }],
@@ -129,6 +156,8 @@ it(
       const isByJob = version % 3 === 0;
       const isUpdated = await (isByJob ? updateByJob : updateByHand)(isEndless);
       cloud.recover();
+      // A request for credentials outlives its cancel for minutes, and a browser has six lines to a host.
+      if (isEndless) cloud.http.closeAllConnections();
 
       const circumstances = `${JSON.stringify(trouble)} at ${only}, ${isByJob ? 'by job' : 'by hand'}`;
       if (isUpdated) installed = version;

@@ -22,10 +22,7 @@ function plant({ disk }: StartedDevice, path: string, text: string): void {
 }
 
 describe.for<[string, DeviceKind, DeviceOptions?]>([
-  ['a signage player', 'brightsign'],
-  ['a Windows desktop', 'desktop'],
-  ['a phone', 'phone'],
-  ['a display', 'tizen'],
+  ...(Object.keys(dataFolders) as DeviceKind[]).map((kind): [string, DeviceKind] => [kind, kind]),
   ['an older display', 'tizen', { tizenVersion: '4.0' }],
 ])('the files of %s', ([, kind, options]) => {
   const root = dataFolders[kind];

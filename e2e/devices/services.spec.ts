@@ -2,28 +2,34 @@ import { expect } from 'vitest';
 import type { DeviceKind } from '../../dev/devices/device';
 import { it } from './services';
 
-it.for<[DeviceKind, string, string, string, string | RegExp]>([
-  ['tizen', 'tizen', 'PlayerSSSPTizen', 'Stand-in display', 'ab_cd-ef'],
-  ['brightsign', 'brightsign', 'PlayerBrightSign', 'Stand-in signage player', 'D7E8A0001234'],
-  ['desktop', 'electron', 'PlayerWindows', 'Stand-in desktop', /^5-(\w{32}\|){5}1-\w{32}$/],
-  ['phone', 'android', 'PlayerAndroid', 'Stand-in phone', '5f3a9c1e7b2d4a60'],
-])('%s tells what it is, and captures its screen', async ([kind, ...facts], { start }) => {
-  const { services } = await start(kind);
-  const told = await services.evaluate(async ({ information }) => [
-    await information.getPlatform(),
-    information.getApplicationName(),
-    await information.getDeviceName(),
-    await information.getDeviceId(),
-  ]);
-  expect(told).toEqual([...facts.slice(0, 3), expect.stringMatching(facts[3])]);
+const identities: Record<DeviceKind, [string, string, string, string | RegExp]> = {
+  tizen: ['tizen', 'PlayerSSSPTizen', 'Stand-in display', 'ab_cd-ef'],
+  brightsign: ['brightsign', 'PlayerBrightSign', 'Stand-in signage player', 'D7E8A0001234'],
+  desktop: ['electron', 'PlayerWindows', 'Stand-in desktop', /^5-(\w{32}\|){5}1-\w{32}$/],
+  phone: ['android', 'PlayerAndroid', 'Stand-in phone', '5f3a9c1e7b2d4a60'],
+};
 
-  const captureWidth = () =>
-    services.evaluate(async ({ screenshots }) => {
-      const { base64 } = await screenshots.getScreenshotAsBase64('screenshot', 50);
-      return (await createImageBitmap(await (await fetch(base64!)).blob())).width;
-    });
-  await expect.poll(captureWidth).toBe(160);
-});
+it.for(Object.keys(identities) as DeviceKind[])(
+  '%s tells what it is, and captures its screen',
+  async (kind, { start }) => {
+    const facts = identities[kind];
+    const { services } = await start(kind);
+    const told = await services.evaluate(async ({ information }) => [
+      await information.getPlatform(),
+      information.getApplicationName(),
+      await information.getDeviceName(),
+      await information.getDeviceId(),
+    ]);
+    expect(told).toEqual([...facts.slice(0, 3), expect.stringMatching(facts[3])]);
+
+    const captureWidth = () =>
+      services.evaluate(async ({ screenshots }) => {
+        const { base64 } = await screenshots.getScreenshotAsBase64('screenshot', 50);
+        return (await createImageBitmap(await (await fetch(base64!)).blob())).width;
+      });
+    await expect.poll(captureWidth).toBe(160);
+  },
+);
 
 it.for<[DeviceKind, string, object]>([
   ['tizen', 'PORT1', { dataBits: 'BITS8', parity: 'even' }],

@@ -37,11 +37,14 @@ export class TestStage {
   static open(): TestStage {
     const stage = new TestStage(startTestPipeline());
     const before = stage.countHoldings();
-    onTestFinished(async () => {
+    onTestFinished(async ({ task }) => {
       await stage.remove(...stage.elements);
       // Timers that end by themselves may still do so.
       await stage.clock.advance(60_000);
-      expect(stage.countHoldings(), 'left over when the test ended').toEqual(before);
+      // The runner's picture of a failure leaves listeners behind, which nobody should go looking for.
+      if (task.result?.state !== 'fail') {
+        expect(stage.countHoldings(), 'left over when the test ended').toEqual(before);
+      }
     });
     return stage;
   }

@@ -9,11 +9,15 @@ export interface PlatformAdapters {
   installServices(): void;
 }
 
-/** The adapter set of each platform that has one: a module in its own folder, loaded only there. */
-export const platformAdapters = new Map<Platform, () => Promise<PlatformAdapters>>([
-  [Platform.Tizen, () => import('./tizen/adapters')],
-  [Platform.BrightSign, () => import('./brightsign/adapters')],
-  [Platform.Desktop, () => import('./desktop/adapters')],
-  [Platform.Android, () => import('./phone/adapters')],
-  [Platform.IOS, () => import('./phone/adapters')],
-]);
+type AdapterLoader = () => Promise<PlatformAdapters>;
+
+/** The adapter set of each platform but the browser: a module in its own folder, loaded only there. */
+export const platformAdapters = new Map<string, AdapterLoader>(
+  Object.entries({
+    [Platform.Tizen]: () => import('./tizen/adapters'),
+    [Platform.BrightSign]: () => import('./brightsign/adapters'),
+    [Platform.Desktop]: () => import('./desktop/adapters'),
+    [Platform.Android]: () => import('./phone/adapters'),
+    [Platform.IOS]: () => import('./phone/adapters'),
+  } satisfies Record<Exclude<Platform, Platform.Web>, AdapterLoader>),
+);

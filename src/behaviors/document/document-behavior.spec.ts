@@ -1,9 +1,11 @@
 import { createPdf, pageColor } from '../../../dev/create-pdf';
 import { Asset } from '../../core/declaration/asset';
 import type { ConfigurationValues } from '../../core/element-json/records';
+import { arrivedFiles } from '../../core/resources/arrived-files';
 import { VisualAssetContainer } from '../../runtime/containers/visual-asset-container';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { recordLog } from '../../testing/recorded-log';
+import { serve } from '../../testing/served-value';
 import { finishTasks } from '../../testing/test-clock';
 import { TestSlideShow } from '../../testing/types/test-slide-show';
 import { TestStage } from '../../testing/test-stage';
@@ -146,6 +148,13 @@ describe('with a renderer that the test answers for', () => {
     expect(leaflet.currentPageNumber).toBe(tells ? to : from);
   });
 
+  it('tells of the last page also where a web service names it', async () => {
+    const leaflet = await open(10);
+    stage.triggers.length = 0;
+    leaflet.currentPageNumber = serve('10');
+    expect(stage.triggers).toEqual(['leaflet: MovedToLastPage', 'leaflet: PageChanged']);
+  });
+
   it('is empty without a source', async () => {
     recordLog();
     const leaflet = await open(10);
@@ -167,6 +176,22 @@ describe('with a renderer that the test answers for', () => {
     expect(leaflet.loadingState).toBeUndefined();
     await stage.remove(leaflet);
     expect(stage.clock.waitingTimers).toBe(0);
+  });
+
+  it('loads a missing file again once a download has brought it', async () => {
+    const leaflet = await add({});
+    await request(leaflet, 'late.pdf');
+    await loads[0].fail('Not found');
+    arrivedFiles.deliver('late.pdf');
+    await finishTasks();
+    await loads[1].succeed(3);
+    arrivedFiles.deliver('late.pdf');
+    expect(leaflet).toMatchObject({ loadingState: 'Loaded', totalPageNumber: 3 });
+
+    await request(leaflet, 'never.pdf');
+    await loads[2].fail('Not found');
+    await stage.remove(leaflet);
+    expect([loads.length, arrivedFiles.size]).toEqual([3, 0]);
   });
 
   it('takes no notice of loads that were replaced', async () => {

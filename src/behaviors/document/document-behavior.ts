@@ -7,6 +7,7 @@ import { clamp } from '../../core/utils/numbers';
 import { AutoscrollBehavior } from '../autoscroll/autoscroll-behavior';
 import { AutoscrollManager } from '../autoscroll/autoscroll-manager';
 import type { IndexLimit } from '../autoscroll/direction';
+import { toIndex } from '../collections/indexable-behavior';
 import { DocumentLoader } from './document-loader';
 import { type PdfDocument, type PdfPage, PdfRenderer } from './pdf-renderer';
 import type { ELoadingState } from '../shared/enumerations';
@@ -79,7 +80,7 @@ export class DocumentBehavior {
 
   set currentPageNumber(given: number) {
     const former = this._currentPageNumber;
-    const page = clamp(given, 1, Math.max(this.totalPageNumber, 1));
+    const page = clamp(toIndex(given), 1, Math.max(this.totalPageNumber, 1));
     if (page === former) {
       return;
     }

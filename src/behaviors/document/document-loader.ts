@@ -1,5 +1,6 @@
 import { EElementState } from '../../core/declaration/element-state';
 import { LoggerService } from '../../core/logging/logger-service';
+import { arrivedFiles } from '../../core/resources/arrived-files';
 import type { DocumentBehavior } from './document-behavior';
 import { ELoadingState } from '../shared/enumerations';
 import { getFailedLoadingState } from '../media/source-behavior';
@@ -14,12 +15,16 @@ export class DocumentLoader {
   private task: PdfLoadingTask | undefined;
   private cleaning: Promise<void> | undefined;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private missingFile: string | undefined;
+
+  private readonly loadAgain = () => void this.load();
 
   constructor(private readonly element: DocumentBehavior) {}
 
   async load(): Promise<void> {
     const { element } = this;
     const request = ++this.lastRequest;
+    this.waitForFile(undefined);
     const isWanted = () => request === this.lastRequest && element.state !== EElementState.Disposed;
     await this.cleanUp();
     if (!isWanted()) {
@@ -49,6 +54,7 @@ export class DocumentLoader {
   /** Gives up the document, and any load that is under way or planned. */
   release(): Promise<void> {
     this.lastRequest++;
+    this.waitForFile(undefined);
     return this.cleanUp();
   }
 
@@ -57,10 +63,22 @@ export class DocumentLoader {
     if (!isInterruption) {
       LoggerService.warn('player', `Fail to load the document of '${this.element.name}'.`, failure);
       this.element.loadingState = ELoadingState.Failed;
+      this.waitForFile(this.element.source);
     }
     await this.cleanUp();
     if (isInterruption && isWanted()) {
       this.retryTimer = setTimeout(() => void this.load(), retryDelay);
+    }
+  }
+
+  /** A later download may bring a file that is missing. */
+  private waitForFile(address: string | undefined): void {
+    if (this.missingFile !== undefined) {
+      arrivedFiles.removeAll(this.missingFile, this.loadAgain);
+    }
+    this.missingFile = address;
+    if (address !== undefined) {
+      arrivedFiles.add(address, this.loadAgain);
     }
   }
 

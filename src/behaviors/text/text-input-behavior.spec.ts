@@ -2,6 +2,7 @@ import { Asset } from '../../core/declaration/asset';
 import type { ConfigurationValues } from '../../core/element-json/records';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { recordLog } from '../../testing/recorded-log';
+import { serve } from '../../testing/served-value';
 import { TestStage } from '../../testing/test-stage';
 import { TextInputBehavior } from './text-input-behavior';
 
@@ -48,6 +49,12 @@ it.each([
 ])('reads its text by what stands after it in the record: %#', async (properties, text) => {
   expect((await add(properties)).text).toBe(text);
   expect(stage.triggers).toEqual([]);
+});
+
+it('takes its kind of characters from a web service', async () => {
+  const field = await add();
+  field.characterType = serve('Numeric');
+  expect(fillIn(field, 'a')).toBe('InvalidTextEntered');
 });
 
 it('tells the story of an edit', async () => {

@@ -267,7 +267,8 @@ export class TextInputBehavior extends TextEditing {
     return this._characterType;
   }
 
-  set characterType(type: ECharacterType) {
+  set characterType(given: ECharacterType) {
+    const type = TypeConversionService.convert(given, String) as ECharacterType;
     if (type !== this._characterType) {
       this._characterType = type;
       const format = textInputFormats.get(type);

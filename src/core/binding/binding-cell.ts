@@ -39,7 +39,7 @@ export abstract class BindingCell {
     if (position >= path.length) {
       return undefined;
     }
-    const Cell = path[position].startsWith('[') ? IndexBindingCell : PropertyBindingCell;
+    const Cell = /^\[\d+\]$/.test(path[position]) ? IndexBindingCell : PropertyBindingCell;
     const cell = new Cell(binding, path, position);
     cell.source = source;
     cell.watch(source);

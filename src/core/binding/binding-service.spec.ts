@@ -74,9 +74,9 @@ it('tells bindings from plain values and resource references', () => {
 });
 
 describe('a bound member', () => {
-  it('takes an encoded "/" for a part of the name', async () => {
-    const context = new BindingContext('40-1', { 'km/h': 50 });
-    const label = new TestElement().join(context).bind({ text: 'player://data/40/km%2Fh' });
+  it.each(['km%2Fh', '[km]'])('takes "%s" for a name', async (step) => {
+    const context = new BindingContext('40-1', { 'km/h': 50, '[km]': 50 });
+    const label = new TestElement().join(context).bind({ text: `player://data/40/${step}` });
     await clock.settle();
     expect(label.text).toBe('50');
   });

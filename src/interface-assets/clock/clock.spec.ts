@@ -1,3 +1,4 @@
+import { onTestFinished } from 'vitest';
 import { call, on } from '../../testing/element-records';
 import { useTimeZone } from '../../testing/test-agent';
 import { TestStage } from '../../testing/test-stage';
@@ -55,7 +56,19 @@ it('follows the device when its time zone is set right during play', async () =>
   expect(asset).toMatchObject({ hours: 19, shortTime: '19:00' });
 });
 
-it('takes an offset of none for the zone without one', async () => {
-  const { asset } = await create({ timezone: '00:00' });
-  expect(asset).toMatchObject({ hours: 10, shortTime: '10:00' });
+it.each([
+  ['00:00', { hours: 10, dayNum: 2, shortTime: '10:00' }],
+  ['+05:30', { hours: 15, minutes: 30, shortTime: '15:30' }],
+  ['-11:00', { hours: 23, dayNum: 1, shortTime: '23:00' }],
+])('takes the offset %s for a zone, on engines too that know none', async (timezone, readings) => {
+  const { DateTimeFormat } = Intl;
+  const spy = vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(function (languages, options) {
+    if (options?.timeZone?.includes(':')) {
+      throw new RangeError('Invalid time zone specified');
+    }
+    return new DateTimeFormat(languages, options);
+  });
+  onTestFinished(() => spy.mockRestore());
+  const { asset } = await create({ timezone });
+  expect(asset).toMatchObject(readings);
 });

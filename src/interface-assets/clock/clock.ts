@@ -200,7 +200,7 @@ export class Clock extends KorvelElement {
   #currentFormats(): ClockFormats {
     // Both are without value while their bindings wait.
     const language = this.language ?? 'en-US';
-    const timezone = this.timezone === '00:00' ? 'UTC' : (this.timezone ?? 'local');
+    const timezone = this.timezone ?? 'local';
     const deviceZone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
     const key = [language, timezone, this.amPm, deviceZone].join();
     if (key !== this.#formatsKey) {

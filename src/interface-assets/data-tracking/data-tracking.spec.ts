@@ -76,6 +76,12 @@ it('records sessions and pauses', async () => {
   expect(asset.enableSceneNavigationEvent).toBe(true);
 });
 
+it('records scenes where a text says so', async () => {
+  const { stage, asset, read } = await open({ enableSceneNavigationEvent: 'True' });
+  await stage.remove(asset);
+  expect(read()).toContain('SceneEntered');
+});
+
 it.for([
   ['the account forbids it', {}, false],
   ['the account forbids it by a text', {}, 'False'],

@@ -74,11 +74,12 @@ export class DataTracking extends KorvelElement {
     if (!values || skipProperties) {
       return;
     }
-    this.enableDataTracking = !isOff(values['enableDataTracking']);
-    this.enableExperienceStartedAndStoppedEvent = !isOff(
+    this.enableDataTracking = !reads(values['enableDataTracking'], 'false');
+    this.enableExperienceStartedAndStoppedEvent = !reads(
       values['enableExperienceStartedAndStoppedEvent'],
+      'false',
     );
-    this.enableSceneNavigationEvent = values['enableSceneNavigationEvent'] === true;
+    this.enableSceneNavigationEvent = reads(values['enableSceneNavigationEvent'], 'true');
     if (!this.#experience) {
       this.#start();
     }
@@ -123,7 +124,7 @@ export class DataTracking extends KorvelElement {
     }
     // Before anything is waited for: the next action may leave the scene, or the experience.
     const record = this.#complete(dataPoint ?? {});
-    if (!isOff(await this.#isProcessingAllowed)) {
+    if (!reads(await this.#isProcessingAllowed, 'false')) {
       const name = isWebpage() ? unknownDeviceName : await SettingsService.getDeviceName(true);
       await AnalyticsService.send({ ...record, DeviceName: name, MachineName: name });
     }
@@ -227,9 +228,9 @@ function begin(name: string): Stay {
   return { name, start: Date.now() };
 }
 
-/** What is absent is on. The cloud and the authoring tool also write the text. */
-function isOff(value: unknown): boolean {
-  return String(value).toLowerCase() === 'false';
+/** The cloud and the authoring tool also write switches as texts. What is absent is neither on nor off. */
+function reads(value: unknown, state: 'true' | 'false'): boolean {
+  return String(value).toLowerCase() === state;
 }
 
 /** Whole seconds. */

@@ -9,6 +9,7 @@ const cells: Record<string, Cell> = {
   date: { t: 'n', v: 45_000, z: 'yyyy-mm-dd' },
   'prepared date': { t: 'z', z: 'yyyy-mm-dd' },
   time: { t: 'n', v: 0.5, z: 'hh:mm' },
+  'prepared time': { t: 'z', z: 'hh:mm' },
   boolean: { t: 'b', v: true },
 };
 
@@ -30,6 +31,9 @@ describe('writeCell', () => {
     ['prepared date', 'soon', 'soon'],
     ['time', new Time(6, 0, 0), 0.25],
     ['time', '18:00', 0.75],
+    ['time', '2024-05-01T18:00:00', 0.75],
+    ['prepared time', '18:00', 0.75],
+    ['prepared time', new Time(6, 0, 0), 0.25],
     ['boolean', 'FALSE', false],
   ])('stores in a %s cell %o as %o', (kind, value, stored) => {
     const cell = { ...cells[kind] };

@@ -45,13 +45,20 @@ export function readCell(cell: Cell, is1904: boolean): unknown {
 
 /** A value that fits the cell's type takes that type; any other makes it a number or a text cell. */
 export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
-  // The empty cells of a column of dates are prepared for more of them.
-  const type = cell.v === undefined && isDateFormat(cell.z) ? Date : getCellType(cell);
+  const type = getWrittenType(cell, given);
   const value = readDigits(given, type);
   const stored = fit(value, type, is1904) ?? toPlainValue(value);
   delete cell.f;
   delete cell.F;
   storeValue(cell, stored, is1904);
+}
+
+/** The empty cells of a column of dates, or of times, are prepared for more of them. */
+function getWrittenType(cell: Cell, value: unknown): ValueType {
+  if (cell.v !== undefined || !isDateFormat(cell.z)) {
+    return getCellType(cell);
+  }
+  return isTimeOfDay(value) ? Time : Date;
 }
 
 /** Sets the value with its type letter and its formatted text. */
@@ -103,13 +110,22 @@ function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
       }
       return dateToSerial(isDayAlone(value) ? date : withLocalReading(date), is1904);
     }
-    case Time:
+    case Time: {
+      const instant = isTimeOfDay(value) ? undefined : fit(value, Date, is1904);
+      if (instant !== undefined) {
+        return Number(instant) % 1;
+      }
       return typeof value !== 'number' && value !== '' && Time.canConvertFrom(value)
         ? Time.convertFrom(value).totalSeconds / secondsPerDay
         : undefined;
+    }
     default:
       return undefined;
   }
+}
+
+function isTimeOfDay(value: unknown): boolean {
+  return /^\d+:/.test(String(value));
 }
 
 /** A day without a time means the same everywhere: midnight at UTC, as a cell hands it over. */

@@ -3,6 +3,7 @@ import { runQuietly } from '../../core/declaration/member-storage';
 import { Resource } from '../../core/resources/resource';
 import { ResourceService } from '../../core/resources/resource-service';
 import { isPresent } from '../../core/utils/is-present';
+import { isSameRecord } from '../../core/utils/same-record';
 import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
 import type { ValueType } from '../../core/values/value-type';
@@ -37,7 +38,10 @@ export class ExcelCellWrapper extends Wrapper {
   /** Takes the cell that stands at its place now, and reads it. */
   updateCell(cell: Cell): void {
     this.#cell = cell;
-    this.wrappedData = readCell(cell, this.#protocol.isDateRelativeTo1904);
+    const data = readCell(cell, this.#protocol.isDateRelativeTo1904);
+    if (!isSameRecord(data, this.wrappedData)) {
+      this.wrappedData = data;
+    }
   }
 
   /** What the cell gives now, handed back, changes nothing: a formula stays, and so does a time of day. */

@@ -206,6 +206,17 @@ it('empties a value that a new publication no longer has', async () => {
   expect([list(root), list(root, 'note')]).toEqual([['Chai'], ['']]);
 });
 
+it('tells of a date or a colour only when it is another one', async () => {
+  const { add, refresh } = open();
+  const { root } = await add();
+  const listener = vi.fn();
+  for (const id of ['day', 'tint']) {
+    find(root, `home/${id}`).subscribeToPropertyChanged('wrappedData', listener);
+  }
+  await refresh(root);
+  expect(listener).not.toHaveBeenCalled();
+});
+
 it('starts from its copies when the worker fails, and fails without any', async () => {
   const { stage, cloud, worker, add, outcomes } = open();
   worker.isOffline = true;

@@ -30,3 +30,10 @@ it.each([
   const bytes = Uint8Array.from([...new TextEncoder().encode(declaration), ...letter]);
   expect(decodeXml(bytes, contentType)).toBe(`${declaration}é`);
 });
+
+it('decodes a text of two bytes a letter, which says so by its first ones', () => {
+  const bytes = new Uint8Array(
+    Uint16Array.from('\ufeff<r>é</r>', (letter) => letter.charCodeAt(0)).buffer,
+  );
+  expect(decodeXml(bytes, 'text/xml')).toBe('<r>é</r>');
+});

@@ -20,11 +20,19 @@ export function writeXml(rootName: string, children: Record<string, unknown>): s
 /** A declaration that can be read byte by byte is not in UTF-16, though .NET services say so. */
 const declaredCharset = /^\s*<\?xml[^>]*?\sencoding\s*=\s*["'](?!utf-?16)([^"']+)/i;
 
+/** A mark that begins the texts of two bytes a letter, whose declaration can't be read before. */
+const byteOrders = new Map([
+  ['\xff\xfe', 'utf-16le'],
+  ['\xfe\xff', 'utf-16be'],
+]);
+
 /** By the charset of the content type, else of the XML declaration, else as UTF-8. */
 export function decodeXml(bytes: Uint8Array<ArrayBuffer>, contentType: string): string {
   const start = String.fromCharCode(...bytes.subarray(0, 200));
   const charset =
-    /charset\s*=\s*["']?([^\s"';]+)/i.exec(contentType)?.[1] ?? declaredCharset.exec(start)?.[1];
+    byteOrders.get(start.slice(0, 2)) ??
+    /charset\s*=\s*["']?([^\s"';]+)/i.exec(contentType)?.[1] ??
+    declaredCharset.exec(start)?.[1];
   try {
     return new TextDecoder(charset).decode(bytes);
   } catch {

@@ -1,6 +1,7 @@
 import { Wrapper } from '../../core/binding/wrapper';
 import { Resource } from '../../core/resources/resource';
 import { isPresent } from '../../core/utils/is-present';
+import { isSameRecord } from '../../core/utils/same-record';
 import { ColorTextFormat, SolidColor } from '../../core/values/color';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
 import type { ValueType } from '../../core/values/value-type';
@@ -43,7 +44,7 @@ export class HCMSValueWrapper extends Wrapper {
     const { value } = record;
     if (this.#valueType === EHCMSValueType.ColorType) {
       if (value && SolidColor.canConvertFrom(value)) {
-        this.wrappedData = SolidColor.convertFrom(value, ColorTextFormat.HexRGBA);
+        this.#take(SolidColor.convertFrom(value, ColorTextFormat.HexRGBA));
       }
     } else if (this.#valueType === EHCMSValueType.DateType) {
       this.#takeDate(value);
@@ -108,7 +109,13 @@ export class HCMSValueWrapper extends Wrapper {
     const date = new Date(isPresent(value) ? (value as string | number) : NaN);
     if (!Number.isNaN(date.getTime())) {
       this.#includeTimeField &&= typeof value !== 'string' || value.length !== dateOnlyLength;
-      this.wrappedData = date;
+      this.#take(date);
+    }
+  }
+
+  #take(data: Date | SolidColor): void {
+    if (!isSameRecord(data, this.wrappedData)) {
+      this.wrappedData = data;
     }
   }
 

@@ -15,19 +15,26 @@ export class LateFile {
   }
 
   waitFor(medium: HTMLElement): void {
-    this.stopWaiting();
     const source = medium.getAttribute('src') ?? '';
     // A film's also names the moment that it shows first.
     const [address] = source.split('#', 1);
-    const load = () => {
-      this.stopWaiting();
+    this.await(address, () => {
       if (medium.getAttribute('src') === source) {
         medium.setAttribute('src', source);
       }
+    });
+  }
+
+  /** For media that are not simply given their address anew. */
+  await(address: string, load: () => void): void {
+    this.stopWaiting();
+    const onArrived = () => {
+      this.stopWaiting();
+      load();
     };
-    arrivedFiles.add(address, load);
+    arrivedFiles.add(address, onArrived);
     this.#end = () => {
-      arrivedFiles.removeAll(address, load);
+      arrivedFiles.removeAll(address, onArrived);
     };
   }
 

@@ -12,6 +12,7 @@ import type { ElementConfiguration } from '../../../core/element-json/records';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { clamp, isNumber } from '../../../core/utils/numbers';
 import { Latitude, Longitude } from '../../../core/values/coordinates';
+import { TypeConversionService } from '../../../core/values/type-conversion-service';
 import { KorvelCollection } from '../../../runtime/collections/korvel-collection';
 import {
   LatitudeParameter,
@@ -155,7 +156,8 @@ export class MapCollection extends KorvelCollection {
     return this._displayMode;
   }
 
-  set displayMode(mode: EMapDisplayMode) {
+  set displayMode(given: EMapDisplayMode) {
+    const mode = TypeConversionService.convert(given, String) as EMapDisplayMode;
     if (mode !== this._displayMode && Object.values(EMapDisplayMode).includes(mode)) {
       if (!this.isMapInitializing) {
         this.raiseDisplayModeIsChanged(mode, this._displayMode);

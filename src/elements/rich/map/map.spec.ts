@@ -5,6 +5,7 @@ import { deploymentSettings } from '../../../core/environment/deployment-setting
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import { Platform } from '../../../core/platform/platform';
+import { serve } from '../../../testing/served-value';
 import { TestScreen } from '../../../testing/test-screen';
 import type { MapCollection } from './map-collection';
 import { EMapDisplayMode, EMapLanguage } from './map-enumerations';
@@ -75,6 +76,12 @@ it('shows a notice, and keeps its tiles, until it has a token', async () => {
   expect(requests.at(-1)).toMatch(/satellite-v9.*=own$/);
   expect(screen.findAll('.no-token')).toEqual([]);
   expect(screen.findAll('.ol-viewport')).toHaveLength(1);
+});
+
+it('takes its display mode from a web service', async () => {
+  const { map } = await showMap();
+  map.displayMode = serve('Satellite');
+  expect(map.displayMode).toBe('Satellite');
 });
 
 it('asks Bing in its language, and counts the first drag while that is silent', async () => {

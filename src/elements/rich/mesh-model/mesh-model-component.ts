@@ -14,6 +14,7 @@ import { RegisterComponent } from '../../../views/base/component-registry';
 import { MeshModelControlsComponent } from '../../../views/controls/mesh-model-controls-component';
 import { NonPannableDirective } from '../../../views/gestures/non-pannable-directive';
 import { InteractiveComponentDirective } from '../../../views/shared/interactive-component-directive';
+import { LateFile } from '../../../views/shared/late-file';
 import { MediaErrorComponent } from '../../../views/shared/media-error-component';
 import { CameraLink } from './camera-link';
 import { MeshModel } from './mesh-model';
@@ -58,6 +59,7 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
   #camera!: CameraLink;
   /** Of the file that is shown or on its way. */
   #address: string | undefined;
+  readonly #lateFile = new LateFile();
 
   protected get orbitSensitivity(): number {
     return this.element.softMoveSpeed * ORBIT_SENSITIVITY_MULTIPLIER;
@@ -100,6 +102,7 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
       ),
     );
     subscriptions.add(() => {
+      this.#lateFile.stopWaiting();
       this.#address = undefined;
       // The next view of an element that has moved is there before this one goes.
       if (model.playableElement === player) {
@@ -116,6 +119,7 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
       return;
     }
     this.#address = address;
+    this.#lateFile.stopWaiting();
     this.#camera.release();
     this.#viewer.src = address || null;
     this.#show(address ? ELoadingState.Unloaded : ELoadingState.Empty);
@@ -138,7 +142,20 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
 
   /** The adapter tells the model, and the viewer logs the cause. */
   #onError(): void {
-    this.#show(getFailedLoadingState(this.#address));
+    const address = this.#address;
+    this.#show(getFailedLoadingState(address));
+    if (address) {
+      this.#lateFile.await(address, () => void this.#loadAgain(address));
+    }
+  }
+
+  /** The viewer looks only at an address that differs from the last one. */
+  async #loadAgain(address: string): Promise<void> {
+    this.#viewer.src = null;
+    await this.#viewer.updateComplete;
+    if (address === this.#address) {
+      this.#viewer.src = address;
+    }
   }
 
   #onAnimationFinished(): void {

@@ -1,5 +1,6 @@
 import { onTestFinished } from 'vitest';
 import { Resource } from '../../../core/resources/resource';
+import { serve } from '../../../testing/served-value';
 import { TestScreen } from '../../../testing/test-screen';
 import type { YouTubeModel } from './youtube';
 import './youtube-component';
@@ -65,6 +66,9 @@ it('takes the identifier from an address', async () => {
     video.changeSource(new Resource(given));
     expect(video.source).toBe(stored);
   }
+  // The field that it is bound to has been emptied.
+  video.source = serve(undefined);
+  expect(video.source).toBe('');
 });
 
 it.for([

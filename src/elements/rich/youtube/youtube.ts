@@ -9,6 +9,7 @@ import { Asset } from '../../../core/declaration/asset';
 import { Property } from '../../../core/declaration/property';
 import { EPinboardContainerType } from '../../../core/element-json/enumerations';
 import { Resource } from '../../../core/resources/resource';
+import { TypeConversionService } from '../../../core/values/type-conversion-service';
 import { KorvelElement } from '../../../runtime/element/korvel-element';
 
 const identifierInAddress = /^http.*(?:youtu.be\/|v\/|u\/\w\/|embed\/|watch\?v=)([^#&?]*)/;
@@ -55,7 +56,10 @@ export class YouTubeModel extends KorvelElement {
 
   set source(given: Resource | string | null | undefined) {
     // "Change Content" makes a resource of its parameter, whose text would be the address of a file.
-    const text = given instanceof Resource ? given.getValue() : String(given ?? '');
+    const text =
+      given instanceof Resource
+        ? given.getValue()
+        : String(TypeConversionService.convert(given, String) ?? '');
     this._source = identifierInAddress.exec(text)?.[1] ?? text;
   }
 }
