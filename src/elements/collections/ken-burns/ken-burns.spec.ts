@@ -4,6 +4,7 @@ import './ken-burns-component';
 import { PinboardContainer } from '../../../runtime/containers/pinboard-container';
 import { expectAutoscrollRounds } from '../../../testing/autoscroll-rounds';
 import { collectionOf, names, quickAutoscroll, refill } from '../../../testing/named-items';
+import { serve } from '../../../testing/served-value';
 import { TestScreen } from '../../../testing/test-screen';
 import { ElementContainerComponent } from '../../../views/base/element-container-component';
 import type { KenBurnsCollection } from './ken-burns-collection';
@@ -69,6 +70,12 @@ it('holds still under a touch, and returns on the item that was fading in', asyn
   await clock.advance(300);
   await leaveAndReturn();
   expect(readShown()).toEqual(['2']);
+});
+
+it('keeps its durations while a web service has none', async () => {
+  const { element } = await showSlides(1, { displayDuration: 2, transitionDuration: 1 });
+  element.displayDuration = element.transitionDuration = serve(undefined);
+  expect(`${element.displayDuration} ${element.transitionDuration}`).toBe('00:00:02 00:00:01');
 });
 
 it('runs for three rounds', async () => {
