@@ -109,6 +109,22 @@ it('turns, zooms, resets, recolours and frames a model, and has it in a snapshot
   expect((await describePicture(page, 'img.shown')).red).toBeCloseTo(first.blue, -1);
 });
 
+it('turns with the finger, also after the screen was flipped', async ({ page, play, touch }) => {
+  const flip = action('rotate', undefined, { duration: 0.1 });
+  await play(show({}, { Flip: flip }), { 'Gem.glb': await writeGem() });
+  await page.locator('model-viewer.loaded').waitFor();
+  const readTurn = () =>
+    page.evaluate(`document.querySelector('model-viewer').getCameraOrbit().theta`);
+  await touch.drag(middle, { x: 700, y: 360 });
+  await expect.poll(readTurn).toBeLessThan(-0.1);
+  await touch.tap(page.getByLabel('Reset'));
+  await expect.poll(readTurn).toBeCloseTo(0);
+  await touch.tap(page.getByText('Flip'));
+  await page.locator('[style*="rotate(180deg)"]').first().waitFor();
+  await touch.drag(middle, { x: 700, y: 360 });
+  await expect.poll(readTurn).toBeGreaterThan(0.1);
+});
+
 it('shows a compressed file and the default one without asking another host', async ({
   page,
   play,

@@ -11,4 +11,4 @@ export {
   TimerTriggerConfiguration,
 } from '../behaviors/index';
 
-export { Asset, Asset as Collection, Converter } from './plugin-decorators';
+export { Asset, Asset as Collection, Converter, PTADictionary } from './plugin-decorators';

@@ -119,6 +119,17 @@ it("lets no plug-in replace one of the player's own types", async () => {
   expect(Factory.getConstructorByName('Scene')).toBe(Scene);
 });
 
+it("leaves the player's own types their stored names", () => {
+  for (const type of ['Clock', 'Sundial']) {
+    core.PTADictionary({ type, oldType: 'Variable', properties: { Timezone: 'shadow' } })(class {});
+  }
+  const names = ['Clock', 'Sundial'].map((type) =>
+    core.PTADictionaryService.convertProperty('Timezone', type),
+  );
+  expect(names).toEqual(['timezone', 'shadow']);
+  expect(core.PTADictionaryService.convertOldType('Variable')).toBe('GlobalVariable');
+});
+
 it("leaves the page its global of a plug-in's name", async () => {
   const requested = servePlugins();
   const { Geolocation } = window;

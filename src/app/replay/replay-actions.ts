@@ -50,9 +50,10 @@ export class MouseReplayAction extends ReplayAction {
   }
 
   override execute(): void {
-    const { scale, offsetX, offsetY } = ExperienceService.getInstance();
-    const x = Number.parseInt(this.parameters['x'] ?? '') * scale + offsetX;
-    const y = Number.parseInt(this.parameters['y'] ?? '') * scale + offsetY;
+    const { x, y } = ExperienceService.getInstance().convertExperiencePositionToScreenPosition(
+      Number.parseInt(this.parameters['x'] ?? ''),
+      Number.parseInt(this.parameters['y'] ?? ''),
+    );
     const target = Number.isFinite(x + y) ? document.elementFromPoint(x, y) : null;
     target?.dispatchEvent(new MouseEvent(this.mouseActionType, { bubbles: true }));
     for (const type of pointerEvents[this.mouseActionType]) {

@@ -1,6 +1,7 @@
 import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
 import { VisualAssetContainer } from '../../runtime/containers/visual-asset-container';
 import { linearAnimation } from '../../testing/linear-animation';
+import { serve } from '../../testing/served-value';
 import '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
 
@@ -43,6 +44,14 @@ describe.each([
     await stage.clock.settle();
     expect(place()).toEqual({ ...start, ...changes });
   });
+});
+
+it('has the usual size again when the data that it is bound to is emptied', () => {
+  box.width = serve('80');
+  box.height = serve(0);
+  expect(place()).toMatchObject({ width: 80, height: 0 });
+  box.width = box.height = serve(undefined);
+  expect(place()).toMatchObject({ width: 300, height: 300 });
 });
 
 it('scales to a multiple of its first size, whatever came between', () => {

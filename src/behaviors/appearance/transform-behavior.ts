@@ -8,6 +8,7 @@ import { Parameter } from '../../core/declaration/parameters';
 import { Property } from '../../core/declaration/property';
 import type { PropagatingProperty } from '../../core/observation/propagating-property';
 import { type ElementContainer, isNewSize } from '../../runtime/element/element-container';
+import { defaultSize, readSize } from '../../runtime/element/sizes';
 
 type Animation = AnimationConfiguration | null;
 
@@ -40,7 +41,8 @@ export class TransformBehavior {
     return this._width;
   }
 
-  set width(width: number) {
+  set width(given: number) {
+    const width = readSize(given);
     if (isNewSize(width, this._width)) {
       this._width = width;
       this.originalWidth ??= this._width;
@@ -52,7 +54,8 @@ export class TransformBehavior {
     return this._height;
   }
 
-  set height(height: number) {
+  set height(given: number) {
+    const height = readSize(given);
     if (isNewSize(height, this._height)) {
       this._height = height;
       this.originalHeight ??= this._height;
@@ -172,7 +175,7 @@ function SizeProperty(displayName: 'Width' | 'Height'): PropertyDecorator {
     displayName,
     description: `${displayName} of the element.`,
     type: Number,
-    defaultValue: 300,
+    defaultValue: defaultSize,
     minValue: 0,
   });
 }

@@ -11,6 +11,7 @@ import type {
   TriggerConfiguration,
 } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
+import { noteUse } from '../../runtime/collections/item-use';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { findAutoscrollManager } from '../autoscroll/autoscroll-receiver';
@@ -157,6 +158,7 @@ export class ActivityBehavior {
 
   startInactivityTimer(): void {
     for (const timer of this.inactivityTriggers) {
+      noteUse(this);
       timer.startInactivityTimer();
     }
   }

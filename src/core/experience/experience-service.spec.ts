@@ -95,6 +95,8 @@ it('tells it from the other side after the screen was flipped', () => {
     assetX: 60,
     assetY: 40,
   });
+  const onPage = service.convertExperiencePositionToScreenPosition(160, 160);
+  expect([Math.round(onPage.x), Math.round(onPage.y)]).toEqual([20, 120]);
 });
 
 it('forgets the experience, but not where its files are', () => {

@@ -120,6 +120,12 @@ export class ExperienceService extends Watchable {
     return { x: (at.x - this.offsetX) / this.scale, y: (at.y - this.offsetY) / this.scale };
   }
 
+  convertExperiencePositionToScreenPosition(x: number, y: number): { x: number; y: number } {
+    const { clientWidth: width, clientHeight: height } = document.body;
+    const [left, top] = [x * this.scale + this.offsetX, y * this.scale + this.offsetY];
+    return this.turnWithin({ left: 0, top: 0, width, height }, left, top, this.orientation);
+  }
+
   getManipulationCoordinates(
     element: Element | null | undefined,
     clientX: number,
@@ -164,12 +170,13 @@ export class ExperienceService extends Watchable {
     { left, top, width, height }: Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>,
     x: number,
     y: number,
+    degrees = -this.orientation,
   ): { x: number; y: number } {
     if (this.orientation === 0) {
       return { x, y };
     }
     const middle = { x: left + width / 2, y: top + height / 2 };
-    const turned = turnVector(x - middle.x, y - middle.y, -this.orientation);
+    const turned = turnVector(x - middle.x, y - middle.y, degrees);
     return { x: middle.x + turned.x, y: middle.y + turned.y };
   }
 }

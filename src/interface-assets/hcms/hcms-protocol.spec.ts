@@ -3,9 +3,13 @@ import type { BaseContent } from '../../../dev/cloud/base-publication';
 import type { Wrapper } from '../../core/binding/wrapper';
 import { AgentActionType } from '../../core/cloud/agent-action-type';
 import type { ElementConfiguration } from '../../core/element-json/records';
+import { Factory } from '../../core/declaration/factory';
+import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { Resource } from '../../core/resources/resource';
 import { getContentHost } from '../../loading/download/hcms-media';
 import { FetchService } from '../../loading/fetch/fetch-service';
+import { DataFeed } from '../../runtime/collections/data-feed';
+import { noteUse } from '../../runtime/collections/item-use';
 import { GlobalVariable } from '../../runtime/interface-assets/global-variable';
 import '../../runtime/interface-assets/hcms-asset';
 import type { HCMSAsset } from '../../runtime/interface-assets/hcms-asset';
@@ -17,6 +21,7 @@ import { useDevice } from '../../testing/stand-ins/device';
 import { useStandInCloud } from '../../testing/stand-ins/stand-in-cloud';
 import { readResponseCache, useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
+import '../../testing/types/test-actor';
 import type { HCMSBaseWrapper } from './hcms-base-wrapper';
 import type { HCMSCollectionWrapper } from './hcms-collection-wrapper';
 import './hcms-protocol';
@@ -194,6 +199,24 @@ it('follows a new publication at most once in the period, and keeps nothing of t
   expect([root.getMember('home'), list(root, 'note')]).toEqual([undefined, ['hot']]);
   expect(stage.countHoldings().objects).toBe(objects);
   expect(Object.keys(await readResponseCache('hcms/B1'))).toHaveLength(4);
+});
+
+it('knows its items again, wherever a publication puts them and whatever it changes', async () => {
+  const { stage, cloud, add, refresh } = open();
+  const { root } = await add();
+  const feed = Factory.createFromConstructor(DataFeed);
+  feed.initialize({ type: 'TestActor', korvelId: 70 }, find(root, 'menu'));
+  await feed.requestItems(0, -1);
+  const former = feed.elements;
+  former.forEach(noteUse);
+  const { items, ...menu } = cafe.components['menu'];
+  const changed = { new: { dish: 'Egg', price: 1 }, a: { dish: 'Tea', price: 4 }, c: items!['c'] };
+  cloud.contentBases.publish('B1', { ...cafe, components: { menu: { ...menu, items: changed } } });
+  await refresh(root);
+  await feed.requestItems(0, -1);
+  expect(feed.elements.map((element) => former.indexOf(element))).toEqual([-1, 0, 2]);
+  DisposableQueue.registerDisposable(feed);
+  await stage.clock.settle();
 });
 
 it('empties a value that a new publication no longer has', async () => {

@@ -1,7 +1,13 @@
+import { Factory } from '../../core/declaration/factory';
 import { ERestParameterLocation } from '../../core/element-json/enumerations';
+import { DisposableQueue } from '../../core/pipeline/disposable-queue';
+import { DataFeed } from '../../runtime/collections/data-feed';
+import { noteUse } from '../../runtime/collections/item-use';
 import { GlobalVariable } from '../../runtime/interface-assets/global-variable';
 import { useWebServer } from '../../testing/stand-ins/web-server';
 import { TestStage } from '../../testing/test-stage';
+import type { TestActor } from '../../testing/types/test-actor';
+import '../../testing/types/test-actor';
 import './rest-asset';
 import type { RestAsset } from './rest-asset';
 import type { RestProtocol } from './rest-protocol';
@@ -66,6 +72,35 @@ it('holds as many objects after 1,000 refreshes with lists of changing length', 
     objects,
     'Tea',
   ]);
+});
+
+it('keeps what a visitor has done with its row, though the answer has a new one above', async () => {
+  const stage = TestStage.open();
+  let names = ['Tea', 'Jam'];
+  useWebServer({ [address]: () => Response.json(names.map((name) => ({ name }))) });
+  const asset = await stage.add<RestAsset>(goods);
+  const protocol = Reflect.get(asset, 'dataProtocol') as RestProtocol;
+  await protocol.load();
+  const properties = { mood: 'player://data/70/name' };
+  const feed = Factory.createFromConstructor(DataFeed);
+  feed.initialize({ type: 'TestActor', korvelId: 70, properties }, protocol.getWrapper(''));
+  await feed.requestItems(0, -1);
+  await stage.clock.settle();
+  const [tea, jam] = feed.elements;
+  [tea, jam].forEach(noteUse);
+  Object.assign(tea, { mood: 'half-typed' });
+  names = ['Egg', 'Tea', 'Jam'];
+  await protocol.load();
+  await feed.requestItems(0, -1);
+  await stage.clock.settle();
+  expect(feed.elements.slice(1)).toEqual([tea, jam]);
+  expect(feed.elements.map((row) => String((row as TestActor).mood))).toEqual([
+    'Egg',
+    'half-typed',
+    'Jam',
+  ]);
+  DisposableQueue.registerDisposable(feed);
+  await stage.remove();
 });
 
 it('drops an answer that comes after its end', async () => {

@@ -108,6 +108,31 @@ it.each<[string, (feed: DataFeed) => unknown, start: number, formerPositions: nu
   expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
 });
 
+/** A line of a basket, say: its members are no plain fields. */
+class Line {
+  readonly #name: string;
+
+  constructor(name: string) {
+    this.#name = name;
+  }
+
+  get name(): string {
+    return this.#name;
+  }
+}
+
+it('knows objects that tell nothing of themselves when they come in another list', async () => {
+  const [first, ...others] = ['Tea', 'Milk', 'Jam'].map((name) => new Line(name));
+  const feed = addFeed(new ObjectsDataSource([first, ...others]));
+  await feed.requestItems(0, -1);
+  const former = feed.elements;
+  former.forEach(noteUse);
+  feed.dataSource = others;
+  await feed.requestItems(0, -1);
+  await stage.clock.settle();
+  expect(feed.elements.map((element) => former.indexOf(element))).toEqual([1, 2]);
+});
+
 it('follows a list that it is bound to, until it is disposed', async () => {
   const owner = await stage.add<NameTag>({ type: 'TestNameTag', korvelId: 5 });
   const feed = addFeed('player://experience/5/entries');

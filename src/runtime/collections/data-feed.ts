@@ -7,6 +7,7 @@ import { Wrapper } from '../../core/binding/wrapper';
 import type { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { ListenerList } from '../../core/observation/listener-list';
+import { Watchable } from '../../core/observation/watchable';
 import { isPresent } from '../../core/utils/is-present';
 import { ElementManager } from '../element/element-manager';
 import type { KorvelElement } from '../element/korvel-element';
@@ -228,11 +229,12 @@ export class DataFeed extends ElementPart {
     // Not after a scroll, a filter or a sort.
     const isReadAnew = !isSameSource || source?.reading !== this.#reading;
     const kept = isReadAnew
-      ? this.#findRows(records.map(contentOf), start, isSameSource)
+      ? this.#findRows(records, records.map(contentOf), start, isSameSource)
       : this.#findRecords(records);
     [this.#source, this.#reading] = [source, source?.reading];
     const claimed = new Set(kept);
     const others = this.elements.filter((element) => !claimed.has(element));
+    const spent = others.filter(isUsed);
     const spare = others.filter((element) => !isUsed(element)).values();
     const built: KorvelElement[] = [];
     const build = (record: unknown) => {
@@ -253,7 +255,7 @@ export class DataFeed extends ElementPart {
       throw failure;
     } finally {
       deleteElements(spare);
-      deleteElements(others.filter(isUsed));
+      deleteElements(spent);
     }
   }
 
@@ -263,24 +265,42 @@ export class DataFeed extends ElementPart {
     return records.map((record) => unclaimed.get(record)?.shift());
   }
 
-  /** The elements of the same rows: those of equal content, else those at the same places of the source. */
+  /** The elements of the same rows: of the same object, else of equal content, else at the same place. */
   #findRows(
+    records: readonly unknown[],
     contents: readonly string[],
     start: number,
     isSameSource: boolean,
   ): (KorvelElement | undefined)[] {
+    const found: (KorvelElement | undefined)[] = records.map(() => undefined);
     const unclaimed = new Set(this.elements);
-    const claim = (element: KorvelElement | undefined) =>
-      element && unclaimed.delete(element) ? element : undefined;
     const at = (position: number) => this.elements[start + position - this.elementsStartIndex];
-    const equal = groupBy(this.elements, (element) => this.#contents.get(element));
-    const found = contents.map((content, position) =>
-      equal.get(content)?.includes(at(position)) ? claim(at(position)) : undefined,
-    );
-    contents.forEach((content, position) => {
-      found[position] ??= claim(equal.get(content)?.find((element) => unclaimed.has(element)));
-    });
-    return isSameSource ? found.map((element, position) => element ?? claim(at(position))) : found;
+    const claim = (position: number, element: KorvelElement | undefined) => {
+      if (!found[position] && element && unclaimed.delete(element)) {
+        found[position] = element;
+      }
+    };
+    const claimEqual = (keys: readonly unknown[], keyOf: (element: KorvelElement) => unknown) => {
+      const equal = groupBy(this.elements, keyOf);
+      const known = [...keys.entries()].filter(([, key]) => isPresent(key) && key !== '');
+      for (const [position, key] of known) {
+        if (equal.get(key)?.includes(at(position))) {
+          claim(position, at(position));
+        }
+      }
+      for (const [position, key] of known) {
+        claim(
+          position,
+          equal.get(key)?.find((element) => unclaimed.has(element)),
+        );
+      }
+    };
+    claimEqual(records.map(toObject), (element) => toObject(element.bindingContext?.data));
+    claimEqual(contents, (element) => this.#contents.get(element));
+    if (isSameSource) {
+      found.forEach((_, position) => claim(position, at(position)));
+    }
+    return found;
   }
 
   #buildElement(data: unknown): KorvelElement {
@@ -316,10 +336,20 @@ function groupBy<Key>(
   return groups;
 }
 
-/** For comparisons. Nothing is known of a record that refers to itself. */
+/** The record, if it is an object of its own. Wrappers stay at their places, and the data moves through them. */
+function toObject(record: unknown): unknown {
+  return typeof record === 'object' && !(record instanceof Wrapper) ? record : undefined;
+}
+
+/** For comparisons. Nothing is known of a record that hides its members, or refers to itself. */
 function describe(record: unknown): string {
+  const content = record instanceof Wrapper ? record.getContent() : record;
+  if (content instanceof Watchable) {
+    return '';
+  }
   try {
-    return JSON.stringify(record instanceof Wrapper ? record.getContent() : record) ?? '';
+    const text = JSON.stringify(content) ?? '';
+    return text === '{}' ? '' : text;
   } catch {
     return '';
   }

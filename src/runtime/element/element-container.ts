@@ -20,6 +20,7 @@ import { applyConfiguredValue } from './configured-values';
 import { defineInitialValues } from './initial-values';
 import type { KorvelElement } from './korvel-element';
 import { holdsValue, inheritValue } from './own-members';
+import { defaultSize, readSize } from './sizes';
 
 /** The strongest first. */
 const relationsByPrecedence: readonly ContainerContentRelations[] = [
@@ -52,7 +53,7 @@ export class ElementContainer extends ElementPart {
     displayName: 'Width',
     description: 'Width of the element.',
     type: Number,
-    defaultValue: 300,
+    defaultValue: defaultSize,
     minValue: 0,
   })
   _width!: number;
@@ -60,7 +61,7 @@ export class ElementContainer extends ElementPart {
     displayName: 'Height',
     description: 'Height of the element.',
     type: Number,
-    defaultValue: 300,
+    defaultValue: defaultSize,
     minValue: 0,
   })
   _height!: number;
@@ -133,7 +134,8 @@ export class ElementContainer extends ElementPart {
     return this._width;
   }
 
-  set width(width: number) {
+  set width(given: number) {
+    const width = readSize(given);
     if (isNewSize(width, this._width)) {
       this._width = width;
       this.computeAppliedWidth();
@@ -144,7 +146,8 @@ export class ElementContainer extends ElementPart {
     return this._height;
   }
 
-  set height(height: number) {
+  set height(given: number) {
+    const height = readSize(given);
     if (isNewSize(height, this._height)) {
       this._height = height;
       this.computeAppliedHeight();

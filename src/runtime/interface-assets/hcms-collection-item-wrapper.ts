@@ -25,6 +25,11 @@ export class HCMSCollectionItemWrapper extends HCMSComponentWrapper {
     this.setCollectionUid(collectionUid);
   }
 
+  /** It stays the same item, whatever is published about it. */
+  override getContent(): unknown {
+    return this.componentId;
+  }
+
   /** Only for an item that has such a property. */
   setCollectionUid(uid: string | undefined): void {
     const { COLLECTION_UID } = HCMSCollectionItemWrapper;

@@ -13,6 +13,7 @@ import { Pipeline, PipelineState } from '../../core/pipeline/pipeline';
 import { recordLog } from '../../testing/recorded-log';
 import { TestActor, say } from '../../testing/types/test-actor';
 import { TestStage } from '../../testing/test-stage';
+import { isUsed } from '../collections/item-use';
 import { ElementContainer } from '../element/element-container';
 import { TriggerActionEngine } from './trigger-action-engine';
 
@@ -239,6 +240,14 @@ it('goes on whatever is broken', async () => {
 });
 
 describe('a delayed action', () => {
+  it('keeps its element from being handed on to another record', async () => {
+    const [guest] = await enter({ triggers: [whenTapped([say(1, 'later', 5)])] });
+    expect(isUsed(guest)).toBe(false);
+    guest.raiseTapped();
+    await stage.clock.frame();
+    expect(isUsed(guest)).toBe(true);
+  });
+
   it('runs when its time has come', async () => {
     const log = recordLog();
     const [guest] = await enter({

@@ -186,6 +186,7 @@ export class TriggerActionEngine extends Engine {
         return;
       }
       if (delay > 0) {
+        noteUse(event.source);
         this.addActionToPending(Date.now() + delay * 1000, action, event);
       } else {
         await this._callTargetedMethod(action, event);

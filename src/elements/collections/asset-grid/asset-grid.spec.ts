@@ -201,6 +201,30 @@ it('is moved only by actions when scrolling is not allowed', async () => {
   expect(viewport.scrollLeft).toBeGreaterThan(1000);
 });
 
+it('counts the inactivity of each record for itself', async () => {
+  const screen = TestScreen.open();
+  const container = {
+    isInactivityTimerActive: true,
+    inactivityTriggersConfiguration: [
+      { korvelId: 7, inactivityTimeout: 20, repeatInactivityTimer: true },
+    ],
+  };
+  const grid = await screen.show<AssetGridCollection>({
+    type: 'AssetGrid',
+    container: { width: 400, height: 300 },
+    items: [
+      { dataSource: data(names(40)), dataTemplate: { type: 'Text', korvelId: 70, container } },
+    ],
+  });
+  const countRaised = () => screen.triggers.filter((line) => /HasBeenInactive/.test(line)).length;
+  await screen.clock.advance(15_000);
+  grid.goToLast();
+  await screen.clock.advance(15_000);
+  expect(countRaised()).toBe(0);
+  await screen.clock.advance(10_000);
+  expect(countRaised()).toBeGreaterThan(0);
+});
+
 it('shows what a visitor has done to one record on no other', async () => {
   const screen = TestScreen.open();
   const grid = await screen.show<AssetGridCollection>({
@@ -225,4 +249,12 @@ it('shows what a visitor has done to one record on no other', async () => {
     expect(checked()).toBe(0);
   }
   expect(screen.triggers.filter((line) => /hecked/.test(line))).toEqual([]);
+});
+
+it('goes to the index that it was sent to before its data came', async () => {
+  const { clock, grid, readShown, setData } = await showGrid(0);
+  grid.goToIndex(31);
+  setData(names(100));
+  await clock.settle();
+  expect(readShown()).toContain('30');
 });

@@ -14,6 +14,7 @@ import type { ElementConfiguration } from '../../../core/element-json/records';
 import { isPresent } from '../../../core/utils/is-present';
 import { clamp } from '../../../core/utils/numbers';
 import { Time } from '../../../core/values/time';
+import { TypeConversionService } from '../../../core/values/type-conversion-service';
 import { defineInitialValues } from '../../../runtime/element/initial-values';
 import { FilledCollection } from '../shared/filled-collection';
 import { EKenBurnsTransitionMode } from './effect';
@@ -149,7 +150,8 @@ export class KenBurnsCollection extends FilledCollection {
     return this._displayDuration;
   }
 
-  set displayDuration(duration: Time) {
+  set displayDuration(given: Time) {
+    const duration = TypeConversionService.convert(given, Time) as Time | null | undefined;
     if (isPresent(duration) && duration !== this._displayDuration) {
       this._displayDuration = duration;
       this.autoscrollItemDuration = this._displayDuration.totalIntegerSeconds;
@@ -160,7 +162,8 @@ export class KenBurnsCollection extends FilledCollection {
     return this._transitionDuration;
   }
 
-  set transitionDuration(duration: Time) {
+  set transitionDuration(given: Time) {
+    const duration = TypeConversionService.convert(given, Time) as Time | null | undefined;
     if (isPresent(duration)) {
       this._transitionDuration = duration;
     }
@@ -179,6 +182,11 @@ export class KenBurnsCollection extends FilledCollection {
 
   @Action(goToIndexAction)
   goToIndex(@Parameter(indexParameter) index: number): void {
+    if (this.totalItemsCount <= 0) {
+      // It waits there for the items.
+      this.selectedIndex = index;
+      return;
+    }
     const target = clamp(index, 1, Math.max(this.visibleItems.length, 1));
     if (target !== this.selectedIndex) {
       this.currentItemIndex = this.currentPointedIndex;

@@ -4,6 +4,7 @@ import './ken-burns-component';
 import { PinboardContainer } from '../../../runtime/containers/pinboard-container';
 import { expectAutoscrollRounds } from '../../../testing/autoscroll-rounds';
 import { collectionOf, names, quickAutoscroll, refill } from '../../../testing/named-items';
+import { serve } from '../../../testing/served-value';
 import { TestScreen } from '../../../testing/test-screen';
 import { ElementContainerComponent } from '../../../views/base/element-container-component';
 import type { KenBurnsCollection } from './ken-burns-collection';
@@ -71,6 +72,12 @@ it('holds still under a touch, and returns on the item that was fading in', asyn
   expect(readShown()).toEqual(['2']);
 });
 
+it('keeps its durations while a web service has none', async () => {
+  const { element } = await showSlides(1, { displayDuration: 2, transitionDuration: 1 });
+  element.displayDuration = element.transitionDuration = serve(undefined);
+  expect(`${element.displayDuration} ${element.transitionDuration}`).toBe('00:00:02 00:00:01');
+});
+
 it('runs for three rounds', async () => {
   const { screen, element, readShown, leaveAndReturn } = await showSlides(4, {
     displayDuration: 1,
@@ -118,4 +125,12 @@ it('is played to its end by the swap that it lies in, each time that it is shown
   }
   // It comes back on the slide that it was left on, and is rewound from there.
   expect(shown.join(' ')).toMatch(/^Title 0 1 2 Title (2 )?0 1 2 Title/);
+});
+
+it('keeps the index that it is sent to before its items come', async () => {
+  const { clock, element } = await showSlides(0, { selectedIndex: 2 });
+  element.goToIndex(3);
+  refill(element, 4);
+  await clock.advance(100);
+  expect(element.selectedIndex).toBe(3);
 });

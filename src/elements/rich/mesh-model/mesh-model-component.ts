@@ -68,7 +68,12 @@ export class MeshModelComponent extends AssetComponentBase<MeshModel> {
   @ViewChild('viewer', { static: true })
   protected set viewerReference({ nativeElement }: ElementRef<Viewer>) {
     this.#viewer = nativeElement;
-    prepareViewer(nativeElement);
+    prepareViewer(
+      nativeElement,
+      () =>
+        (this.element.container?.orientation.resultingValue ?? 0) +
+        this.experienceService.orientation,
+    );
   }
 
   protected onResetCameraClicked(): void {

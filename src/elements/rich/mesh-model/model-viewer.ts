@@ -2,6 +2,7 @@ import '@google/model-viewer';
 import type { ModelViewerElement } from '@google/model-viewer';
 import { $controls } from '@google/model-viewer/lib/features/controls.js';
 import { CachingGLTFLoader } from '@google/model-viewer/lib/three-components/CachingGLTFLoader.js';
+import { turnVector } from '../../../core/utils/turn-vector';
 
 /** The library's types lack a member. */
 export type Viewer = ModelViewerElement & { rotationPerSecond: string };
@@ -11,6 +12,8 @@ interface OrbitControls {
   goalSpherical: { radius: number };
   setRadius(radius: number): void;
   adjustOrbit(deltaTheta: number, deltaPhi: number, deltaZoom: number): void;
+  /** Of one pointer, in page pixels. */
+  handleSinglePointerMove(deltaX: number, deltaY: number): void;
 }
 
 const INPUT_SENSITIVITY = 0.1;
@@ -44,23 +47,34 @@ CachingGLTFLoader.prototype.load = async function (address, viewer, onProgress) 
   }
 };
 
-export function prepareViewer(viewer: Viewer): void {
+/** @param readOrientation gives the degrees by which the viewer is turned on the page */
+export function prepareViewer(viewer: Viewer, readOrientation: () => number): void {
   viewer.inputSensitivity = INPUT_SENSITIVITY;
   const style = document.createElement('style');
   style.textContent = '* { outline: none !important; }';
   viewer.shadowRoot?.append(style);
-  zoomByDistanceOnly(viewer);
+  const controls = (viewer as unknown as Record<symbol, OrbitControls>)[$controls];
+  zoomByDistanceOnly(controls);
+  followTurnedPointers(controls, readOrientation);
 }
 
 /**
  * The library zooms by distance and field of view together. Limits can't hold the field of view still:
  * it widens the upper one by the shape of the box, and divides by the gap between the two.
  */
-function zoomByDistanceOnly(viewer: Viewer): void {
-  const controls = (viewer as unknown as Record<symbol, OrbitControls>)[$controls];
+function zoomByDistanceOnly(controls: OrbitControls): void {
   const adjustOrbit = controls.adjustOrbit.bind(controls);
   controls.adjustOrbit = (deltaTheta, deltaPhi, deltaZoom) => {
     adjustOrbit(deltaTheta, deltaPhi, 0);
     controls.setRadius(controls.goalSpherical.radius * Math.exp(deltaZoom * zoomRate));
+  };
+}
+
+/** The library measures along the page, so that a turned model would go another way than the finger. */
+function followTurnedPointers(controls: OrbitControls, readOrientation: () => number): void {
+  const follow = controls.handleSinglePointerMove.bind(controls);
+  controls.handleSinglePointerMove = (deltaX, deltaY) => {
+    const { x, y } = turnVector(deltaX, deltaY, -readOrientation());
+    follow(x, y);
   };
 }
