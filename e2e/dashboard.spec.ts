@@ -19,6 +19,8 @@ const it = playerTest.extend<{ open: (exhibits: number) => Promise<void> }>({
   },
 });
 
+const readBox = (page: Page, selector: string) =>
+  page.locator(selector).evaluate((node) => node.getBoundingClientRect().toJSON() as DOMRect);
 const readNames = (page: Page) => findCards(page).locator('.bar span').allInnerTexts();
 const networkErrors = [/net::ERR_/, /Fail to /];
 
@@ -55,13 +57,61 @@ it('lists and plays what is downloaded while the cloud refuses connections', asy
 });
 
 it('lists what is downloaded when the cloud never answers', async ({ page, cloud, open }) => {
+  await page.clock.install();
   await open(2);
   await download(page, 'Exhibit 1');
-  cloud.fail('hold');
+  cloud.fail('hold', { only: '/experiences' });
   await page.reload();
   await expect.poll(() => readNames(page)).toEqual(['Exhibit 1']);
+  const refresh = findButton(page, 'Refresh');
+  expect(await refresh.isDisabled()).toBe(true);
+  await page.clock.fastForward(30_000);
+  await page.getByText('Code: 20303').waitFor();
+  expect(await refresh.isDisabled()).toBe(false);
   cloud.recover();
   await expect.poll(() => readNames(page)).toEqual(['Exhibit 0', 'Exhibit 1']);
+});
+
+it('keeps its list when the cloud fails while a search hides it', async ({
+  page,
+  cloud,
+  open,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/status of 500/);
+  await open(3);
+  await download(page, 'Exhibit 1');
+  await page.getByPlaceholder('Search').fill('nothing');
+  await expect.poll(() => readNames(page)).toEqual([]);
+  cloud.fail({ status: 500 }, { only: '/experiences' });
+  await findButton(page, 'Refresh').tap();
+  await page.getByText('Code: 20303').waitFor();
+  await page.getByPlaceholder('Search').fill('');
+  await expect.poll(() => readNames(page)).toEqual(['Exhibit 0', 'Exhibit 1', 'Exhibit 2']);
+});
+
+it('does what the first press asks for, however often one presses', async ({
+  page,
+  cloud,
+  open,
+  touch,
+}) => {
+  cloud.storage.secondsPerDownload = 3;
+  await open(1);
+  const card = findCard(page, 'Exhibit 0');
+  await card.tap();
+  const download = (await findButton(card, 'Download').boundingBox())!;
+  for (let count = 0; count < 3; count++) {
+    await touch.tap({ x: download.x + download.width / 2, y: download.y + download.height / 2 });
+  }
+  await findButton(card, 'Play').waitFor();
+
+  const { x, y, width, height } = (await findButton(card, 'Delete').boundingBox())!;
+  await findButton(card, 'Details').tap();
+  await findButton(card, 'Delete').waitFor({ state: 'detached' });
+  await page.mouse.dblclick(x + width / 2, y + height / 2, { delay: 50 });
+  await findButton(card, 'Play').tap();
+  await page.getByText('Leave').waitFor();
 });
 
 it('keeps its list without a network, says so once, and refreshes when it is back', async ({
@@ -160,6 +210,7 @@ it('works by the keyboard alone, and remembers the columns', async ({ page, open
     do await press('Tab');
     while (!(await isThere()));
   };
+  expect(await findCard(page, 'Exhibit 0').getByRole('img').count()).toBe(0);
   await expect
     .poll(() => page.getByRole('tab').allInnerTexts())
     .toEqual(['My Experiences\n3', 'Shared\n0']);
@@ -209,7 +260,7 @@ it('lets the desktop shell download a newer player, until it is cancelled', asyn
   const device = await useDevice(page, 'desktop');
   cloud.versions.releases.push({ version: '99.0.0', url: 'https://files.example/99/setup.exe' });
   await open(1);
-  await findButton(page, 'Update').tap();
+  await findButton(page, 'Check Update').tap();
   await findButton(page.getByRole('alertdialog'), 'Update').tap();
   await expect
     .poll(() => device.calls)
@@ -219,7 +270,7 @@ it('lets the desktop shell download a newer player, until it is cancelled', asyn
   await expect.poll(() => page.getByRole('progressbar').getAttribute('aria-valuenow')).toBe('25');
   await page.keyboard.press('Enter');
   await expect.poll(() => device.calls).toContainEqual(['cancel-update-player']);
-  await findButton(page, 'About').tap();
+  await findButton(page, 'About Player').tap();
   await page.getByRole('dialog').getByText(demoAccount.email).waitFor();
 });
 
@@ -244,12 +295,10 @@ it('is covered neither by the environment panel nor by the logs that staff switc
 }) => {
   await signIn(page, cloud, staffAccount);
   await page.goto(`${address}dashboard?splashscreen=false`);
-  await findButton(page, 'Settings').tap();
+  await findButton(page, 'Player Settings').tap();
   await findButton(page, 'Korvel Only').tap();
   await page.getByLabel('Display logs panel').check();
   await findButton(page, 'Close').tap();
-  const readBox = (selector: string) =>
-    page.locator(selector).evaluate((node) => node.getBoundingClientRect().toJSON() as DOMRect);
 
   for (const [width, height] of [
     [390, 844],
@@ -258,10 +307,44 @@ it('is covered neither by the environment panel nor by the logs that staff switc
     [1920, 1080],
   ]) {
     await page.setViewportSize({ width, height });
-    const logs = await readBox('#panel');
-    expect((await readBox('footer')).bottom, `${width}`).toBeLessThanOrEqual(logs.top);
-    const [panel, logo] = [await readBox('korvel-environment-switch'), await readBox('header img')];
+    const logs = await readBox(page, '#panel');
+    expect((await readBox(page, 'footer')).bottom, `${width}`).toBeLessThanOrEqual(logs.top);
+    const panel = await readBox(page, 'korvel-environment-switch');
+    const logo = await readBox(page, 'header img');
     expect(panel.right <= logo.left || panel.bottom <= logo.top, `${width}`).toBe(true);
+  }
+});
+
+it('has all its controls in view in every window, also without a network', async ({
+  page,
+  cloud,
+  address,
+}) => {
+  await signIn(page, cloud, staffAccount);
+  await page.goto(`${address}dashboard?splashscreen=false`);
+  await page.getByRole('tab', { name: 'Examples' }).waitFor();
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  const notice = page.locator('korvel-toast');
+  await notice.click({ trial: true });
+  const icon = notice.locator('img');
+  expect(await icon.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+
+  for (const [width, height, toolbarHeight] of [
+    [360, 740, 64],
+    [601, 962, 100],
+    [679, 900, 100],
+    [844, 390, 64],
+    [1280, 720, 78],
+  ]) {
+    await page.setViewportSize({ width, height });
+    const [footer, toast] = [await readBox(page, 'footer'), await readBox(page, 'korvel-toast')];
+    expect(footer.bottom <= toast.top || footer.top >= toast.bottom, `${width}`).toBe(true);
+    const labels = await readBox(page, '.mat-mdc-tab-label-container');
+    const lastLabel = await readBox(page, '[role=tab]:last-child');
+    expect(lastLabel.right, `${width}`).toBeLessThanOrEqual(labels.right);
+    const toolbar = await readBox(page, '.toolbar:visible');
+    expect(toolbar.height, `${width}`).toBe(toolbarHeight);
   }
 });
 
@@ -290,7 +373,8 @@ it('is after 12 visits of an experience as after two', async ({ page, cloud, ope
       await findButton(card, 'Play').tap();
       await page.getByText('Leave').click({ trial: true });
       await touch.tap(page.getByText('Leave'));
-      await card.tap();
+      // Not on its picture: under the text that was tapped, it would be the second tap of a double one.
+      await findButton(card, 'Details').tap();
     }
     await expect.poll(() => page.locator('img[src^="blob:"]').count()).toBe(2);
     return census.count();

@@ -5,6 +5,3 @@ declare const KORVEL_VERSION: string;
 declare module 'simple-keyboard/build/index.modern.esm.js' {
   export { SimpleKeyboard } from 'simple-keyboard';
 }
-
-/** Imported for their effect only. */
-declare module 'core-js/*';

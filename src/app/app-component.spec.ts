@@ -129,6 +129,18 @@ describe('toasts', () => {
     expect(deleted).not.toHaveBeenCalled();
   });
 
+  it('have a code that can be read on their red', async () => {
+    const { element } = show({ toastErrorCode: 20303, backgroundColor: '#B44545' });
+    await TestBed.inject(ApplicationRef).whenStable();
+    const measureLight = (color: string) => {
+      const [red, green, blue] = color.match(/\d+/g)!.map((part) => (Number(part) / 255) ** 2.2);
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05;
+    };
+    const { color } = getComputedStyle(element.querySelector('small')!);
+    const { backgroundColor } = getComputedStyle(element);
+    expect(measureLight(color) / measureLight(backgroundColor)).toBeGreaterThan(4.5);
+  });
+
   it('show a message without what could run', () => {
     const { element } = show({ toastMessage: '<img src="x" onerror="alert(1)"><i>Hello</i>' });
     expect(element.querySelector('.message')!.innerHTML).toBe('<img src="x"><i>Hello</i>');

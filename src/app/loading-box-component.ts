@@ -17,11 +17,16 @@ import { Component, input } from '@angular/core';
       display: grid;
       justify-items: center;
       gap: 16px;
+      box-sizing: border-box;
+      /* Else it would be no wider than the half of the window in which it begins. */
+      width: max-content;
+      max-width: calc(100vw - 24px);
       padding: 24px 32px;
       border-radius: 12px;
       background: #fff;
       color: #1c2733;
       font-family: system-ui, sans-serif;
+      text-align: center;
       transform: translate(-50%, -50%);
     }
     .spinner {

@@ -54,6 +54,19 @@ it.each([
   expect(heard).toEqual({ [MINE]: lists });
 });
 
+it('keeps the list of a later request when an earlier one fails at last', async () => {
+  const { manager, heard } = createManager();
+  const replies: ((reply: unknown) => void)[] = [];
+  answerCloudRequests(() => new Promise((resolve) => replies.push(resolve)));
+  const requests = [manager.getExperienceList(MINE), manager.getExperienceList(MINE)];
+  await expect.poll(() => replies.length).toBe(2);
+  replies[1]({ ok: true, experiences: [info('A')] });
+  await requests[1];
+  replies[0]({ ok: false });
+  await requests[0];
+  expect(heard).toEqual({ [MINE]: ['A', '', true] });
+});
+
 it('gives entries of earlier versions their kind before any list is shown', async () => {
   const { manager, heard } = createManager();
   await table().bulkPut([

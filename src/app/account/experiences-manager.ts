@@ -29,6 +29,9 @@ export class ExperiencesManager {
   /** The kinds whose entries may still be in the form of an earlier version. */
   private readonly unreadyKinds = new Set(Object.values(EExperienceKind));
   private announceAllReady?: () => void;
+  private requestCount = 0;
+  /** The latest request of each kind that the cloud has answered with a list. */
+  private readonly answeredRequests = new Map<EExperienceKind, number>();
   private readonly allReady = new Promise<void>((resolve) => (this.announceAllReady = resolve));
 
   subscribeToExperiencesChanged(
@@ -51,6 +54,7 @@ export class ExperiencesManager {
 
   /** Delivers the kind's list to its subscribers. A migration ends once all kinds have been asked for. */
   async getExperienceList(kind: EExperienceKind): Promise<void> {
+    const request = ++this.requestCount;
     try {
       const isMigrating = (await openTable().toArray()).some(isOfEarlierVersion);
       if (!isMigrating || !navigator.onLine) {
@@ -66,7 +70,13 @@ export class ExperiencesManager {
       // Read only now: the cloud's answer may have waited through a logout for the next account.
       const listed = new Set(experiences.map(({ id }) => id));
       const localOnly = (await this.listDownloaded(kind)).filter(({ id }) => !listed.has(id));
-      this.notifySubscribers(kind, [...experiences, ...localOnly], localOnly, ok);
+      // One that was given up may end after the next one, and tell less.
+      if (request >= (this.answeredRequests.get(kind) ?? 0)) {
+        if (ok) {
+          this.answeredRequests.set(kind, request);
+        }
+        this.notifySubscribers(kind, [...experiences, ...localOnly], localOnly, ok);
+      }
     } finally {
       this.markReady(kind);
     }

@@ -5,7 +5,8 @@ import { isValidColorHexaCode, SolidColor } from '../../core/values/color';
 import { Time } from '../../core/values/time';
 import type { ValueType } from '../../core/values/value-type';
 import { toNumber } from '../filtering/row-value';
-import { dateToSerial, secondsPerDay, serialToDate, withLocalReading } from './serial-dates';
+import { isDay, withLocalReading } from '../shared/local-reading';
+import { dateToSerial, secondsPerDay, serialToDate } from './serial-dates';
 import { type Cell, formatValue, isDateFormat } from './spreadsheet-library';
 
 export function getCellType({ t, v, z }: Cell): ValueType {
@@ -128,11 +129,9 @@ function isTimeOfDay(value: unknown): boolean {
   return /^\d+:/.test(String(value));
 }
 
-/** A day without a time means the same everywhere: midnight at UTC, as a cell hands it over. */
+/** As a text, or as a cell hands it over. */
 function isDayAlone(value: unknown): boolean {
-  return value instanceof Date
-    ? value.getTime() % (secondsPerDay * 1000) === 0
-    : /^\d{4}-\d{2}(-\d{2})?$/.test(String(value));
+  return value instanceof Date ? isDay(value) : /^\d{4}-\d{2}(-\d{2})?$/.test(String(value));
 }
 
 /** Only what the file can hold, so that a restart shows the same. */

@@ -21,9 +21,3 @@ export function serialToDate(serial: number, is1904: boolean): Date | undefined 
     ? new Date(Date.UTC(y, m - 1, d))
     : new Date(y, m - 1, d, H, M, S, Math.round(u * 1000));
 }
-
-/** The instant at which a clock at UTC reads what the local clock reads at the given one. */
-export function withLocalReading(date: Date): Date {
-  const day = [date.getFullYear(), date.getMonth(), date.getDate()] as const;
-  return new Date(Date.UTC(...day, date.getHours(), date.getMinutes(), date.getSeconds()));
-}

@@ -4,6 +4,7 @@ import { Inject } from '../../core/declaration/behavior-injection';
 import { SolidColor } from '../../core/values/color';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
 import type { ValueType } from '../../core/values/value-type';
+import { useTimeZone } from '../../testing/test-agent';
 import { FilterableDataSource } from './filterable-data-source';
 
 /** Shows numbers as money. */
@@ -105,6 +106,17 @@ describe('FilterableDataSource', () => {
     const list = createList();
     list.addRangeFilter(property, minimum, maximum);
     expect(list.shown).toBe(shown);
+  });
+
+  it.each([
+    ['Asia/Tokyo', 0],
+    ['America/Los_Angeles', 23],
+  ])('counts a time in %s, half past %i, to the day of the local clock', async (zone, hour) => {
+    await useTimeZone(zone);
+    const list = createList();
+    list.change(1, 'day', new Date(2024, 5, 1, hour, 30));
+    list.addRangeFilter('day', '2024-06-01', '2024-06-02');
+    expect(list.shown).toBe('1');
   });
 
   it('replaces the filters of one property, and tells of every other list that this gives', () => {

@@ -1,6 +1,7 @@
 import type { Wrapper } from '../../core/binding/wrapper';
 import { SolidColor } from '../../core/values/color';
 import { isDateType, TypeConversionService } from '../../core/values/type-conversion-service';
+import { isDay, withLocalReading } from '../shared/local-reading';
 import { compare, findValue, getShownText, type RowValue, toNumber, toText } from './row-value';
 
 export enum EFilterType {
@@ -92,7 +93,7 @@ function compareWithBound(value: RowValue | undefined, bound: unknown): number {
     return compare(toNumber(value.convertTo(Number)), toNumber(bound));
   }
   if (value && type && isDateType(type)) {
-    return compare(toInstant(value.convertTo(Date)), toInstant(bound));
+    return compare(toReading(value.convertTo(Date)), toReading(bound));
   }
   const boundText = toText(TypeConversionService.convert(bound, String));
   const number = toNumber(boundText);
@@ -101,6 +102,8 @@ function compareWithBound(value: RowValue | undefined, bound: unknown): number {
     : compare(toNumber(getShownText(value)), number);
 }
 
-function toInstant(value: unknown): number {
-  return toNumber(TypeConversionService.convertToDate(value));
+/** Days and times meet as the local clock reads them, or the first hours of a day would be those of another. */
+function toReading(value: unknown): number {
+  const date = TypeConversionService.convertToDate(value);
+  return toNumber(date instanceof Date && !isDay(date) ? withLocalReading(date) : date);
 }

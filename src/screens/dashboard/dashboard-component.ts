@@ -69,10 +69,10 @@ const examplesTab = { kind: EExperienceKind.MARKET, label: 'Examples' };
 export class DashboardComponent implements OnDestroy, VirtualKeyboardHost {
   private readonly dialog = inject(Dialog);
   private readonly session = inject(LoginSessionService);
-  private readonly offlineNotice = Notice.ofBeingOffline();
   /** At first for everybody: after an upgrade no list comes before all three have been asked for. */
   private readonly isMarketPlaceDisplayed = signal(true);
 
+  protected readonly offlineNotice = Notice.ofBeingOffline();
   protected readonly version = SystemInfoService.getInstance().getApplicationVersion();
   protected readonly email = signal<string | undefined>(undefined);
   protected readonly tabs = computed(() =>

@@ -1,3 +1,4 @@
+import { computed, signal } from '@angular/core';
 import {
   ToastService,
   type ToastReference,
@@ -10,7 +11,9 @@ const iconSVG = 'assets/login/wifi-off.svg';
 
 /** A toast about the connection that is never shown twice at a time. */
 export class Notice {
-  private toast?: ToastReference;
+  readonly isShown = computed(() => this.toast() !== undefined);
+
+  private readonly toast = signal<ToastReference | undefined>(undefined);
   private timer?: ReturnType<typeof setTimeout>;
   private isClosing = false;
 
@@ -39,13 +42,12 @@ export class Notice {
     if (this.isClosing) {
       this.remove();
     }
-    if (this.toast) {
+    if (this.toast()) {
       return;
     }
-    this.toast = ToastService.createToast({
-      ...this.request,
-      callbackOnRemoved: () => this.remove(),
-    });
+    this.toast.set(
+      ToastService.createToast({ ...this.request, callbackOnRemoved: () => this.remove() }),
+    );
     if (this.duration) {
       this.timer = setTimeout(() => this.close(), this.duration);
     }
@@ -54,15 +56,13 @@ export class Notice {
   /** Lets it slide out. */
   close(): void {
     this.isClosing = true;
-    this.toast?.instance.closeToast();
+    this.toast()?.instance.closeToast();
   }
 
   remove(): void {
     clearTimeout(this.timer);
-    if (this.toast) {
-      ToastService.deleteToast(this.toast);
-    }
-    this.toast = undefined;
+    ToastService.deleteToast(this.toast());
+    this.toast.set(undefined);
     this.isClosing = false;
   }
 }

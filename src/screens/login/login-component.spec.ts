@@ -26,7 +26,10 @@ it('goes on only with an "@", and hands over both texts as they were typed', asy
   await userEvent.type(password, 'secret ');
   await button('Previous').click();
   await expect.element(address).toHaveFocus();
-  await button('Next').click();
+  // "Login" appears under the second press.
+  const { width } = button('Next').element().getBoundingClientRect();
+  await button('Next').dblClick({ position: { x: width - 30, y: 20 }, delay: 50 });
+  await expect.element(password).toHaveFocus();
   await button('Login').click();
   expect(logIn.mock.calls).toEqual([[' Ada@', 'secret ']]);
 });

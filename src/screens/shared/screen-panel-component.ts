@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, output, ViewEncapsulation } from '@angul
 import { PhoneShell } from '../../app/platforms/phone/phone-shell';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
+import { ignoreStrayPresses } from './stray-presses';
 
 /** The background and the panel of a screen, which lays out its content as a column. Brings the theme. */
 @Component({
@@ -21,6 +22,7 @@ export class ScreenPanelComponent {
   readonly closeRequested = output();
 
   constructor() {
+    ignoreStrayPresses();
     if (EnvironmentService.traits.hasBackButton) {
       PhoneShell.application?.addListener('backButton', minimize);
       inject(DestroyRef).onDestroy(() => PhoneShell.application?.removeAllListeners());

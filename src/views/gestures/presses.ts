@@ -132,10 +132,12 @@ function isFinger({ pointerType }: Press): boolean {
   return pointerType === 'touch';
 }
 
-function toClick(event: PointerEvent): PointerEvent {
+/** A mouse event: for a pointer event, older engines follow no link and open no panel. */
+function toClick(event: PointerEvent): MouseEvent {
   const { clientX, clientY, screenX, screenY, pointerId, pointerType } = event;
-  return new PointerEvent('click', {
+  const click = new MouseEvent('click', {
     ...{ bubbles: true, cancelable: true, composed: true, detail: 1, view: window },
-    ...{ clientX, clientY, screenX, screenY, pointerId, pointerType },
+    ...{ clientX, clientY, screenX, screenY },
   });
+  return Object.assign(click, { pointerId, pointerType });
 }

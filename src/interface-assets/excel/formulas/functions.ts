@@ -1,4 +1,5 @@
-import { dateToSerial, secondsPerDay, withLocalReading } from '../serial-dates';
+import { withLocalReading } from '../../shared/local-reading';
+import { dateToSerial, secondsPerDay } from '../serial-dates';
 import { formatValue } from '../spreadsheet-library';
 import { errors, findLibraryFunction } from './formula-libraries';
 import { searches } from './searches';

@@ -53,6 +53,15 @@ it('sorts by date or name, and each order remembers its direction', async () => 
   ]);
 });
 
+it('finds and sorts one that the cloud lists without a name', async () => {
+  const { list, shown } = await createList();
+  await list.takeIn([zoo, { ...twin, name: null as never }, atlas], []);
+  await list.sortBy(list.sorts[0]);
+  expect(shown()).toBe('twin,atlas,zoo');
+  await list.search('o');
+  expect(shown()).toBe('zoo');
+});
+
 it.each([
   [[], ''],
   [['On this device'], 'local,zoo'],

@@ -48,15 +48,17 @@ export class ExperienceList {
   /** @param onChoice called when somebody has changed what is shown, or its order */
   constructor(private readonly onChoice?: () => void) {}
 
-  get hasReceived(): boolean {
-    return this.received() !== undefined;
+  /** Before any search; unknown until there is a list. */
+  get receivedCount(): number | undefined {
+    return this.received()?.length;
   }
 
   takeIn(
     experiences: readonly ExperienceInfo[],
     onlyLocal: readonly ExperienceInfo[],
   ): Promise<void> {
-    this.received.set(experiences);
+    // The cloud may list one without a name.
+    this.received.set(experiences.map((info) => ({ ...info, name: info.name ?? '' })));
     this.onlyLocalIds = new Set(onlyLocal.map(({ id }) => id));
     return this.filterAndSortExperiences();
   }

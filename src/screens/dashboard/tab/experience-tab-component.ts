@@ -40,6 +40,8 @@ const cardGap = 20;
 const narrowWindowWidth = 600;
 /** A cloud that is out of order may never answer, and what is downloaded plays without it. */
 const firstListPatienceMilliseconds = 3000;
+/** A list may still come later, a long one on a slow line. */
+const listPatienceMilliseconds = 30_000;
 
 /** The experiences of one kind, as cards under a toolbar. Only the rows in view are in the page. */
 @Component({
@@ -78,6 +80,8 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   private readonly patienceTimer = setTimeout(() => {
     this.showDownloaded().catch(logListFailure);
   }, firstListPatienceMilliseconds);
+
+  private silenceTimer: ReturnType<typeof setTimeout> | undefined;
 
   protected readonly list = new ExperienceList(() => this.viewport().scrollToOffset(0));
   protected readonly isLoadingExperiences = signal(false);
@@ -119,6 +123,7 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
 
   ngOnDestroy(): void {
     clearTimeout(this.patienceTimer);
+    clearTimeout(this.silenceTimer);
     this.removeNotices();
     SystemInfoService.getInstance().removeOnlineListener(this.onOnline);
     this.manager.unsubscribeFromExperiencesChanged(this.kind(), this.onList);
@@ -126,14 +131,19 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   }
 
   protected getExperiences(): void {
-    if (!navigator.onLine && this.list.hasReceived) {
+    if (!navigator.onLine && this.list.receivedCount !== undefined) {
       this.offlineNotice.show();
       return;
     }
     this.isLoadingExperiences.set(true);
     this.isIconTurning.set(true);
+    clearTimeout(this.silenceTimer);
+    this.silenceTimer = setTimeout(() => {
+      this.endLoading();
+      this.reportCloudFailure();
+    }, listPatienceMilliseconds);
     this.manager.getExperienceList(this.kind()).catch((failure: unknown) => {
-      this.isLoadingExperiences.set(false);
+      this.endLoading();
       logListFailure(failure);
     });
   }
@@ -162,6 +172,17 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
     }
   }
 
+  private endLoading(): void {
+    clearTimeout(this.silenceTimer);
+    this.isLoadingExperiences.set(false);
+  }
+
+  private reportCloudFailure(): void {
+    if (this.isActive() && (navigator.onLine || !this.isInitialization)) {
+      this.cloudNotice.show();
+    }
+  }
+
   private removeNotices(): void {
     this.offlineNotice.remove();
     this.cloudNotice.remove();
@@ -180,16 +201,16 @@ export class ExperienceTabComponent implements OnInit, AfterViewInit, OnDestroy 
   };
 
   private readonly onList = (list: ExperienceInfo[], onlyLocal: ExperienceInfo[], ok: boolean) => {
-    this.isLoadingExperiences.set(false);
+    this.endLoading();
     if (ok) {
       this.offlineNotice.remove();
-    } else if (this.isActive() && (navigator.onLine || !this.isInitialization)) {
-      this.cloudNotice.show();
+    } else {
+      this.reportCloudFailure();
     }
     this.isInitialization = false;
     clearTimeout(this.patienceTimer);
     // Without the cloud, the list that it gave before tells more than that of the device.
-    if (ok || this.list.experiences().length < onlyLocal.length) {
+    if (ok || (this.list.receivedCount ?? 0) < onlyLocal.length) {
       void this.takeIn(list, onlyLocal);
     }
   };
