@@ -23,6 +23,8 @@ export async function drawFrame(
       canvasHeight: height,
       onImageErrorHandler: () => undefined,
       style: {
+        // As in the root of a page, the margin of its first paragraph lies on the background.
+        display: 'flow-root',
         width: `${page.scrollWidth}px`,
         height: `${Math.max(page.scrollHeight, height)}px`,
         background: findBackground(contentDocument),

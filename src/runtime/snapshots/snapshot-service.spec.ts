@@ -104,7 +104,7 @@ describe('taking a snapshot', () => {
     const frame = document.createElement('iframe');
     frame.style.cssText = 'display: block; width: 100%; height: 100%; border: none';
     frame.srcdoc = `<style>html { background: lime } body { margin: 0 }</style>
-      <div style="height: 30px"></div><div style="height: 15px; background: red"></div>
+      <div style="margin-top: 30px; height: 15px; background: red"></div>
       <div style="height: 100px"></div>`;
     const isLoaded = new Promise((resolve) => (frame.onload = resolve));
     view.replaceChildren(frame);
