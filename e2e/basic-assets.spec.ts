@@ -41,6 +41,7 @@ it('plays pictures, shapes, buttons and the gauge under their stored names', asy
     }),
     asset('ToggleButton', 'Round', {
       ...at(550),
+      container: 'Static',
       properties: { ...grey, checkedVeilColor: '#008000' },
       attachments: [on('Checked', action('setCornerRadius', 'Home/Layer/Box', { radius: 30 }))],
     }),

@@ -109,7 +109,7 @@ it('does what the first press asks for, however often one presses', async ({
   const { x, y, width, height } = (await findButton(card, 'Delete').boundingBox())!;
   await findButton(card, 'Details').tap();
   await findButton(card, 'Delete').waitFor({ state: 'detached' });
-  await page.mouse.dblclick(x + width / 2, y + height / 2);
+  await page.mouse.dblclick(x + width / 2, y + height / 2, { delay: 50 });
   await findButton(card, 'Play').tap();
   await page.getByText('Leave').waitFor();
 });

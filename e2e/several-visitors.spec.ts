@@ -256,3 +256,52 @@ it('has nothing held, pressed or deaf after 400 random touches of six fingers', 
     await expect.poll(readPicture).not.toBe(before);
   }
 });
+
+it('moves, scrolls and opens what she touches after the screen was flipped', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const flip = action('rotate', undefined, { duration: 0.1 });
+  await play(
+    experience([
+      scene('Room', [
+        text('Flip', { ...place(200, 60, 200, 60), attachments: [on('Tapped', flip)] }),
+        text('Ace', { container: 'Default', width: 150, height: 150, box: { x: 300, y: 300 } }),
+        asset('AssetGrid', 'Grid', {
+          ...place(900, 300, 600, 400),
+          itemList: Array.from({ length: 60 }, (_, index) => text(`Cell ${index}`)),
+          properties: { isTapToOpenEnabled: true, softMoveSpeed: 0 },
+        }),
+      ]),
+    ]),
+  );
+  await touch.tap(page.getByText('Flip'));
+  await page.locator('[style*="rotate(180deg)"]').first().waitFor();
+  const locate = async (target: ReturnType<Page['locator']>) => {
+    const { x, y, width, height } = (await target.boundingBox())!;
+    return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+  };
+
+  const card = page.locator('korvel-pinboard-container > div', { hasText: 'Ace' });
+  await touch.drag({ x: 980, y: 420 }, { x: 880, y: 320 });
+  await expect.poll(() => locate(card)).toEqual({ x: 880, y: 320 });
+
+  const cell = page.getByText('Cell 3', { exact: true });
+  const before = await locate(cell);
+  await touch.drag({ x: 300, y: 420 }, { x: 400, y: 420 });
+  await expect.poll(async () => (await locate(cell)).x - before.x).toBeGreaterThan(80);
+  const at = await locate(cell);
+  await touch.tap(at);
+  await expect.poll(() => cell.count()).toBe(2);
+  const opened = page
+    .locator('korvel-pinboard-container', { has: cell })
+    .last()
+    .getByText('Cell 3');
+  // Its text begins at its edge.
+  const readDistance = async () => {
+    const { x, y } = await locate(opened);
+    return Math.hypot(x - at.x, y - at.y);
+  };
+  await expect.poll(readDistance).toBeLessThan(100);
+});

@@ -106,6 +106,7 @@ class PageInput implements KeyboardInput {
 
   press(token: string): void {
     if (isEnterKey(token)) {
+      this.requestor.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter' }));
       this.requestor.blur();
     } else if (this.#editor.press(token)) {
       revealCaret(this.requestor);

@@ -3,8 +3,14 @@ import { LoggerService } from '../../core/logging/logger-service';
 import { ResourceService } from '../../core/resources/resource-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { ResourceRecord } from '../../core/storage/database-records';
+import { PromiseUtils } from '../../core/utils/promise-utils';
 import { hasSameDeclaration } from '../../loading/download/resources-map';
 import { FetchService } from '../../loading/fetch/fetch-service';
+import { getMediaType } from '../platforms/local-files/media-types';
+
+/** A page never holds these, and some devices read a file whole: a film could exceed their memory. */
+const unheldTypes = /^(video|audio|model|application)\//;
+const maxParallelReadings = 6;
 
 /** The files of the experiences that this page has played, as they were then. */
 const playedFiles = new Map<string, ResourceRecord>();
@@ -21,17 +27,22 @@ export async function forgetReplacedFiles(
   playedFiles.set(experienceId, files);
   const isReplaced = (url: string) =>
     Object.hasOwn(former, url) && !hasSameDeclaration(former[url], files[url]);
-  const readings = Object.keys(files)
-    .filter(isReplaced)
-    .map(async (url) => {
-      const address = EnvironmentService.isCachingOnFileSystem()
-        ? await FetchService.getCacheURI(url, CachedDataType.Experience, experienceId)
-        : ResourceService.signUrl(url);
-      await (await fetch(address, { cache: 'reload' })).body?.cancel();
-    });
-  for (const reading of await Promise.allSettled(readings)) {
-    if (reading.status === 'rejected') {
-      LoggerService.warn('player', 'Fail to read a replaced file anew.', reading.reason);
-    }
+  const urls = Object.keys(files).filter(
+    (url) => isReplaced(url) && !unheldTypes.test(getMediaType(url) ?? ''),
+  );
+  const read = (url: string) => readAnew(url, experienceId);
+  await PromiseUtils.batchPool(urls, read, maxParallelReadings).catch((failure: unknown) => {
+    LoggerService.warn('player', 'Fail to read a replaced file anew.', failure);
+  });
+}
+
+async function readAnew(url: string, experienceId: string): Promise<void> {
+  const address = EnvironmentService.isCachingOnFileSystem()
+    ? await FetchService.getCacheURI(url, CachedDataType.Experience, experienceId)
+    : ResourceService.signUrl(url);
+  const { body } = await fetch(address, { cache: 'reload' });
+  // That of a device's own file is no stream.
+  if (body instanceof ReadableStream) {
+    await body.cancel();
   }
 }

@@ -38,7 +38,7 @@ class TestPlayer implements PlayableElement {
 
   getCurrentTime = () => this.time;
   getDuration = () => this.duration;
-  isPaused = () => this.commands.at(-1) !== 'play';
+  isPaused = () => this.commands.filter((command) => !command.startsWith('seek')).at(-1) !== 'play';
   setCurrentTime = (seconds: number) => {
     this.time = seconds;
     this.commands.push(`seek ${seconds}`);
@@ -200,12 +200,12 @@ it('does not loop while it is still being loaded', async () => {
   expect(stage.triggers).toEqual([': Playing']);
 });
 
-it('keeps its place while another view loads it', async () => {
-  const film = await show();
+it.each([NaN, 60])('keeps its place while another view loads it, of %d seconds', async (length) => {
+  const film = await show({ isLoop: true });
   film.play();
   player.reach(12);
   await stage.clock.advance(500);
-  film.playableElement = new TestPlayer(NaN);
+  film.playableElement = new TestPlayer(length);
   await stage.clock.advance(5000);
   expect(film.currentTime.totalSeconds).toBe(12);
 });

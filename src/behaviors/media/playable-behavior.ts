@@ -291,11 +291,10 @@ export class PlayableBehavior {
       return;
     }
     try {
-      const start = this._shouldPlayFromZero ? 0 : this._requestedStart;
-      this._requestedStart = undefined;
-      if (start === 0 || Math.abs(player.getCurrentTime() - (start ?? NaN)) >= 1) {
-        this.movePlayer(player, start as number);
+      if (this._shouldPlayFromZero) {
+        this._requestedStart = 0;
       }
+      this.movePlayerToStart(player);
       player.play();
     } catch (failure) {
       this.logPlayback(`fail to play: ${String(failure)}`);
@@ -444,6 +443,15 @@ export class PlayableBehavior {
     this._isDurationKnown = false;
     this._requestedStart = undefined;
     this._progressionWatch?.forgetPosition();
+  }
+
+  /** Only once: from then on the medium goes on from where it is. */
+  movePlayerToStart(player: PlayableElement): void {
+    const start = this._requestedStart;
+    this._requestedStart = undefined;
+    if (start === 0 || Math.abs(player.getCurrentTime() - (start ?? NaN)) >= 1) {
+      this.movePlayer(player, start as number);
+    }
   }
 
   movePlayer(player: PlayableElement, seconds: number): void {

@@ -39,7 +39,7 @@ export class ProgressionWatch {
     if (!player) {
       return;
     }
-    if (player.getDuration() > 0) {
+    if (player.getDuration() > 0 && !player.isPaused()) {
       this.follow(player);
     }
     if (media.playableState === EPlayableState.PLAYING) {
@@ -47,7 +47,7 @@ export class ProgressionWatch {
     }
   }
 
-  /** Until it has loaded, a player stands at its start, and not where its medium is to go on. */
+  /** Until it has loaded and been started, a player stands at its start, and not where its medium is to go on. */
   private follow(player: PlayableElement): void {
     const { media } = this;
     const seconds = player.getCurrentTime();

@@ -46,9 +46,17 @@ it.each([
   [{ text: 'one\ntwo', isLineWrap: true }, 'one\ntwo'],
   [{ text: 'one\ntwo', isLineWrap: false }, 'onetwo'],
   [{ text: 'a'.repeat(600), maxCharacterNumber: 1000 }, 'a'.repeat(600)],
+  [{ characterType: 'Numeric', text: 'a' }, ''],
 ])('reads its text by what stands after it in the record: %#', async (properties, text) => {
   expect((await add(properties)).text).toBe(text);
   expect(stage.triggers).toEqual([]);
+});
+
+it('keeps the line breaks of a bound text by what stands after it in the record', async () => {
+  const source = { type: 'TestField', korvelId: 9, properties: { text: 'a\nb', isLineWrap: true } };
+  await stage.add<Field>(source);
+  const field = await add({ text: 'player://experience/9/text', isLineWrap: true });
+  expect(field.text).toBe('a\nb');
 });
 
 it('takes its kind of characters from a web service', async () => {

@@ -1,15 +1,15 @@
-import { BindingService } from '../../core/binding/binding-service';
 import { Action } from '../../core/declaration/action';
 import { Inject } from '../../core/declaration/behavior-injection';
+import { EElementState } from '../../core/declaration/element-state';
 import { LifeCycleHook } from '../../core/declaration/life-cycle-hook';
 import { Parameter } from '../../core/declaration/parameters';
 import { InternalProperty, Property } from '../../core/declaration/property';
-import type { ElementConfiguration } from '../../core/element-json/records';
 import { LoggerService } from '../../core/logging/logger-service';
 import { isPresent } from '../../core/utils/is-present';
 import { Color } from '../../core/values/color';
 import { Font } from '../../core/values/font';
 import { TypeConversionService } from '../../core/values/type-conversion-service';
+import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { TextBehavior } from './text-behavior';
 import { TextEditing } from './text-editing';
 import {
@@ -36,7 +36,7 @@ export enum EHideInstructionMode {
  * An element in which visitors type text. It refuses what does not fit while they type, and judges the
  * whole text when they leave.
  */
-export interface TextInputBehavior extends TextBehavior {}
+export interface TextInputBehavior extends TextBehavior, Pick<KorvelElement, 'state'> {}
 @Inject({ behaviors: [TextBehavior] })
 export class TextInputBehavior extends TextEditing {
   static override readonly className: string = 'TextInputBehavior';
@@ -245,6 +245,8 @@ export class TextInputBehavior extends TextEditing {
   /** Absent, so that every text fits, until another character type than the default one is set. */
   textInputFormat?: TextInputFormat;
   customExpression?: RegExp;
+  /** As it was given, by the record or by a binding, while the record is read. */
+  textToRead?: string;
 
   get text(): string {
     return this._text;
@@ -252,10 +254,11 @@ export class TextInputBehavior extends TextEditing {
 
   /** A text that is too long, or has a character that does not fit, is refused as a whole. */
   set text(value: string) {
-    let text = TypeConversionService.convert(value, String, this) as string;
-    if (typeof text === 'string' && !this.isLineWrap) {
-      text = withoutLineBreaks(text);
+    const given = TypeConversionService.convert(value, String, this) as string;
+    if (this.state !== EElementState.Loaded) {
+      this.textToRead = given;
     }
+    const text = this.fitToLines(given);
     const formerText = this._text;
     if (text !== formerText && this.acceptsText(text)) {
       this._text = text;
@@ -357,19 +360,19 @@ export class TextInputBehavior extends TextEditing {
 
   /** Only when all of the record is read is it known whether the text keeps its line breaks, and how long it may be. */
   @LifeCycleHook({ hookType: 'element:applyConfiguration' })
-  readConfiguredText(
-    { properties }: ElementConfiguration,
-    _skipBindings?: boolean,
-    skipProperties?: boolean,
-  ): void {
-    const configured = properties?.['text'];
-    if (skipProperties || typeof configured !== 'string' || BindingService.isBinding(configured)) {
-      return;
+  readTextAgain(): void {
+    const { textToRead } = this;
+    this.textToRead = undefined;
+    if (typeof textToRead === 'string' && this.state !== EElementState.Loaded) {
+      const text = this.fitToLines(textToRead);
+      if (this.acceptsText(text)) {
+        this._text = text;
+      }
     }
-    const text = this.isLineWrap ? configured : withoutLineBreaks(configured);
-    if (text.length <= this.maxCharacterNumber) {
-      this._text = text;
-    }
+  }
+
+  fitToLines(text: string): string {
+    return typeof text === 'string' && !this.isLineWrap ? text.replaceAll('\n', '') : text;
   }
 
   /** Tells of each character that does not fit. */
@@ -397,10 +400,6 @@ export class TextInputBehavior extends TextEditing {
       (this.useCustomRegex && this.customExpression) || this.textInputFormat?.wholeText;
     return !expression || expression.test(this._text);
   }
-}
-
-function withoutLineBreaks(text: string): string {
-  return text.replaceAll('\n', '');
 }
 
 function compile(expression: string): RegExp | undefined {

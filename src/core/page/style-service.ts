@@ -1,5 +1,6 @@
 import type { StyleConfiguration } from '../element-json/records';
 import { LinearGradient, RadialGradient, SolidColor, isValidColorHexaCode } from '../values/color';
+import { firstColorOf, isLineColor } from '../values/first-color';
 import { toFlagText } from './button-style';
 
 const builtInStyles = ['korvel-legacy-style', 'korvel-white-style', 'korvel-black-style'];
@@ -48,5 +49,5 @@ function toStyleText(name: string, value: unknown): string {
   const gradient = [LinearGradient, RadialGradient]
     .find((kind) => kind.canConvertFrom(value))
     ?.convertFrom(value);
-  return String(gradient ?? value ?? '');
+  return String((isLineColor(name) ? firstColorOf(gradient) : gradient) ?? value ?? '');
 }

@@ -44,6 +44,8 @@ export interface ArrivedUpdate {
   record: ExperienceRecord;
   /** The address of its stored file. */
   jsonUrl: string;
+  /** That file itself: this record is flushed to the disk, and a response never is. */
+  json: object;
   items: readonly ResourceDownloadItem[];
   /** The addresses of those that were fetched for it. */
   arrived: readonly string[];

@@ -42,7 +42,7 @@ export function finishUpdate(experienceId: string): Promise<void> {
     for (const url of update.arrived) {
       await cache.takeResource(url, temporary);
     }
-    await cache.takeResponse(update.jsonUrl, temporary);
+    await cache.putJson(update.jsonUrl, JSON.stringify(update.json));
     const dropped = await recordVersion(update, database, true);
 
     // Scenes that the visitor enters later still need their files.

@@ -62,7 +62,7 @@ export class ExperienceCache {
     }
   }
 
-  async takeResponse(url: string, source: ExperienceCache): Promise<void> {
+  private async takeResponse(url: string, source: ExperienceCache): Promise<void> {
     const response = await source.findResponse(url);
     if (response) {
       await putResponse(toKey(url), response, this.options);

@@ -192,8 +192,8 @@ export class ExperienceDownload {
       experienceKind,
       experiencePath: base,
     };
-    const items = this.listItems(base, { json, jsonUrl });
-    const installation = new Installation({ record, jsonUrl, items }, this.database, isUpdate);
+    const version = { record, jsonUrl, json, items: this.listItems(base, { json, jsonUrl }) };
+    const installation = new Installation(version, this.database, isUpdate);
     const arrived = await installation.fetchFiles(this.controller.signal, onProgress);
     this.hasArrived = true;
     await installation.complete(arrived);

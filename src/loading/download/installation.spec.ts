@@ -269,3 +269,16 @@ describe.each([
     expect([...(await read()).values()]).toEqual([{ protocol: 'new' }]);
   });
 });
+
+it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {
+  fileSystem = useFileSystem();
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  vi.spyOn(fileSystem, 'moveFile').mockRejectedValue(new Error('Cut off'));
+  await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+  vi.restoreAllMocks();
+  await caches.delete('experiences/X1-tmp');
+  await finishUpdates();
+  expect(await readCopies()).toEqual(secondVersion);
+  expect(await findMissingFiles()).toEqual([]);
+});

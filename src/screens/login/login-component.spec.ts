@@ -28,7 +28,7 @@ it('goes on only with an "@", and hands over both texts as they were typed', asy
   await expect.element(address).toHaveFocus();
   // "Login" appears under the second press.
   const { width } = button('Next').element().getBoundingClientRect();
-  await button('Next').dblClick({ position: { x: width - 30, y: 20 } });
+  await button('Next').dblClick({ position: { x: width - 30, y: 20 }, delay: 50 });
   await expect.element(password).toHaveFocus();
   await button('Login').click();
   expect(logIn.mock.calls).toEqual([[' Ada@', 'secret ']]);

@@ -17,6 +17,8 @@ import { toFlagText } from '../../core/page/button-style';
 import { Resource } from '../../core/resources/resource';
 import { toCssUrl } from '../../core/utils/css-url';
 import { toKebabCase } from '../../core/utils/kebab-case';
+import { isGradient } from '../../core/values/color';
+import { firstColorOf, isLineColor } from '../../core/values/first-color';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import { Subscriptions } from '../base/subscriptions';
 import { EGestureEvent } from '../gestures/gesture-event';
@@ -126,7 +128,8 @@ export abstract class ButtonStyleComponent<
   /** Without a value, the experience's style counts again. */
   protected writeStyle(name: string, value: unknown): void {
     const variable = `--${toKebabCase(name)}`;
-    const text = typeof value === 'boolean' ? toFlagText(variable, value) : String(value ?? '');
+    const drawn = isGradient(value) && isLineColor(name) ? firstColorOf(value) : value;
+    const text = typeof drawn === 'boolean' ? toFlagText(variable, drawn) : String(drawn ?? '');
     this.#hostStyle.setProperty(
       variable,
       value instanceof Resource && text ? toCssUrl(text) : text,

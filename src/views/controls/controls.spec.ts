@@ -10,6 +10,7 @@ import { Asset } from '../../core/declaration/asset';
 import { Property } from '../../core/declaration/property';
 import type { ConfigurationValues } from '../../core/element-json/records';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { GradientPoint, LinearGradient, SolidColor } from '../../core/values/color';
 import { Time } from '../../core/values/time';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { EKeyboardRequest } from '../../runtime/experience/virtual-keyboard';
@@ -124,6 +125,17 @@ describe('the media bar', () => {
     expect(screen.triggers).not.toContain('film: Tapped');
   });
 
+  it('is outlined in the first colour of a gradient', async () => {
+    const points = [
+      new GradientPoint(0, SolidColor.SkyBlue),
+      new GradientPoint(1, SolidColor.Black),
+    ];
+    const { screen } = await showFilm(200, {
+      controlsOutlineColor: new LinearGradient(90, null, null, points),
+    });
+    expect(getComputedStyle(screen.find('.panel')).borderTop).toContain('solid rgb(131, 211, 246)');
+  });
+
   it.each([
     ['film', 0],
     ['sound', 1],
@@ -198,6 +210,17 @@ describe('the navigation bar', () => {
       [EKeyboardRequest.Show, { requestor: field }],
       [EKeyboardRequest.Hide],
     ]);
+  });
+
+  it('asks for the address that it shows only on Enter', async () => {
+    const { screen, exhibit, visitor } = await show('web');
+    const field = screen.find<HTMLInputElement>('input');
+    await visitor.tap(field);
+    field.blur();
+    expect(exhibit.asked).toEqual([]);
+    await visitor.tap(field);
+    await visitor.pressKey('Enter');
+    expect(exhibit.asked).toEqual(['a.test']);
   });
 
   it.each(['finger', 'mouse'] as const)(

@@ -42,7 +42,18 @@ export class WebBrowserControlsComponent extends ControlsComponent<Browser> {
 
   protected onInputBlur({ value }: HTMLInputElement): void {
     this.element.requestToParents(EKeyboardRequest.Hide);
-    this.url = value;
-    this.urlChanged.emit(value);
+    if (value !== (this.url ?? '')) {
+      this.url = value;
+      this.urlChanged.emit(value);
+    }
+  }
+
+  /** Only so does it ask for the same address again: who merely leaves the field stays on the page. */
+  protected onEnterPressed(field: HTMLInputElement): void {
+    const isSame = field.value === this.url;
+    field.blur();
+    if (isSame) {
+      this.urlChanged.emit(field.value);
+    }
   }
 }

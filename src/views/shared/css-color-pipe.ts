@@ -1,5 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import { type Color, isGradient } from '../../core/values/color';
+import type { Color } from '../../core/values/color';
+import { firstColorOf } from '../../core/values/first-color';
 
 /**
  * A colour or gradient as CSS, written anew only when it changes. Lines, carets and fields can't be drawn
@@ -8,7 +9,6 @@ import { type Color, isGradient } from '../../core/values/color';
 @Pipe({ name: 'cssColor' })
 export class CssColorPipe implements PipeTransform {
   transform(color: Color | null | undefined, kind?: 'solid'): string | undefined {
-    const drawn = kind === 'solid' && isGradient(color) ? color.gradientPoints.at(0)?.color : color;
-    return drawn?.toString();
+    return (kind === 'solid' ? firstColorOf(color) : color)?.toString();
   }
 }

@@ -107,6 +107,11 @@ export class JobPoller {
       this.deliver(dropClearedJobs(jobs ?? []));
       return;
     }
+    if (!this.isFirstPoll) {
+      // A later poll was quicker, and may have heard that these jobs are cleared.
+      this.deliver([]);
+      return;
+    }
     this.isFirstPoll = false;
     const newJobs = (await this.fetchJobs('/getJobs', record)) ?? [];
     // Of a job that is in both replies, the later one is right.

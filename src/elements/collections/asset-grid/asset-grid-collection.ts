@@ -168,7 +168,12 @@ export class AssetGridCollection extends KorvelCollection {
 
   @Action(goToIndexAction)
   goToIndex(@Parameter(indexParameter) index: number): void {
-    this.#scrollWithinRange(this.#layout.offsetOf(index - 1));
+    if (this.totalItemsCount > 0) {
+      this.#scrollWithinRange(this.#layout.offsetOf(index - 1));
+    } else {
+      // It waits there for the items.
+      this.selectedIndex = index;
+    }
   }
 
   @Action(goToItemAction)

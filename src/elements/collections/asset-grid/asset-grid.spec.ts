@@ -250,3 +250,11 @@ it('shows what a visitor has done to one record on no other', async () => {
   }
   expect(screen.triggers.filter((line) => /hecked/.test(line))).toEqual([]);
 });
+
+it('goes to the index that it was sent to before its data came', async () => {
+  const { clock, grid, readShown, setData } = await showGrid(0);
+  grid.goToIndex(31);
+  setData(names(100));
+  await clock.settle();
+  expect(readShown()).toContain('30');
+});

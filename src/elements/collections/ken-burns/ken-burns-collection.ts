@@ -182,6 +182,11 @@ export class KenBurnsCollection extends FilledCollection {
 
   @Action(goToIndexAction)
   goToIndex(@Parameter(indexParameter) index: number): void {
+    if (this.totalItemsCount <= 0) {
+      // It waits there for the items.
+      this.selectedIndex = index;
+      return;
+    }
     const target = clamp(index, 1, Math.max(this.visibleItems.length, 1));
     if (target !== this.selectedIndex) {
       this.currentItemIndex = this.currentPointedIndex;

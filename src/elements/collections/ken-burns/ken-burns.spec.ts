@@ -126,3 +126,11 @@ it('is played to its end by the swap that it lies in, each time that it is shown
   // It comes back on the slide that it was left on, and is rewound from there.
   expect(shown.join(' ')).toMatch(/^Title 0 1 2 Title (2 )?0 1 2 Title/);
 });
+
+it('keeps the index that it is sent to before its items come', async () => {
+  const { clock, element } = await showSlides(0, { selectedIndex: 2 });
+  element.goToIndex(3);
+  refill(element, 4);
+  await clock.advance(100);
+  expect(element.selectedIndex).toBe(3);
+});

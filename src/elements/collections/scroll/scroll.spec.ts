@@ -62,20 +62,26 @@ it('comes back onto a canvas that has shrunk', async () => {
   expect([canvas.scrollViewerHorizontalOffset, position()]).toEqual([100, [100, 0]]);
 });
 
-it('is at its end where the browser stops, though its size is no whole number of pixels', async () => {
-  const { screen, clock, canvas } = await showCanvas({
-    extendedWidth: 1000.45,
-    extendedHeight: 200,
-  });
-  screen.find('.viewport').scrollLeft = 10_000;
-  await clock.until(() => canvas.scrollViewerHorizontalOffset > 0);
-  expect([canvas.scrollViewerHorizontalOffset, canvas.scrollViewerVerticalOffset]).toEqual([
-    100, 0,
-  ]);
-  expect(screen.triggers.filter((line) => /Limit/.test(line))).toEqual([
-    'Canvas: IsRightLimitReached',
-  ]);
-});
+it.each([
+  ['Percentage', 1000.45, 100],
+  ['Pixels', 728.21, 328.21],
+])(
+  'is at its end where the browser stops, though its size is no whole number of pixels: in %s',
+  async (scrollOffsetUnit, extendedWidth, end) => {
+    const { screen, clock, canvas } = await showCanvas({
+      scrollOffsetUnit,
+      extendedWidth,
+      extendedHeight: 200,
+    });
+    screen.find('.viewport').scrollLeft = 10_000;
+    await clock.until(() => canvas.scrollViewerHorizontalOffset > 0);
+    expect(canvas.scrollViewerHorizontalOffset).toBeCloseTo(end);
+    expect(canvas.scrollViewerVerticalOffset).toBe(0);
+    expect(screen.triggers.filter((line) => /Limit/.test(line))).toEqual([
+      'Canvas: IsRightLimitReached',
+    ]);
+  },
+);
 
 it('tells nothing of an axis on which a turned canvas was moved by next to nothing', async () => {
   const { screen, canvas } = await showCanvas({ scrollOffsetUnit: 'Pixels' });

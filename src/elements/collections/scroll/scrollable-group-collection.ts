@@ -188,7 +188,8 @@ export class ScrollableGroupCollection extends KorvelCollection {
     if (!this.container) {
       return value;
     }
-    return unit === Pixels ? (value * range) / 100 : range && (100 * value) / range;
+    // In this order, the end of the range is exactly 100 %.
+    return unit === Pixels ? (value / 100) * range : range && 100 * (value / range);
   }
 
   toOwnUnit(value: number, axis: Axis, unit = Pixels): number {

@@ -45,7 +45,7 @@ export class Playback {
     if (video.container) {
       subscriptions.watch(video.container, 'isShown.resultingValue', (isShown: boolean) => {
         if (isShown && video.canAutoplay) {
-          adapter.play();
+          this.#start();
         } else if (!isShown && video.pauseWhenHidden) {
           adapter.pause();
         }
@@ -91,8 +91,13 @@ export class Playback {
     this.#adapter.setVolume(video.volume);
     this.#adapter.setSpeed(video.speed);
     if (this.#isPlaying || (video.canAutoplay && video.container?.isShown.resultingValue)) {
-      this.#adapter.play();
+      this.#start();
     }
+  }
+
+  #start(): void {
+    this.video.movePlayerToStart(this.#adapter);
+    this.#adapter.play();
   }
 
   #onStateChange(state: EPlayerState): void {
@@ -126,6 +131,8 @@ export class Playback {
     video.learnDuration(this.#player.getDuration());
     this.#resetRecovery();
     if (!this.#ignoresNextPlaying && !this.#isPlaying) {
+      // In its own player the visitor has chosen the place.
+      video._requestedStart = undefined;
       video.setPlayedFromUserActivity(true);
       video.playableState = EPlayableState.PLAYING;
       video.raisePlayRequested();

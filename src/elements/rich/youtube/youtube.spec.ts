@@ -20,11 +20,17 @@ async function open(properties = {}, container = {}) {
     place.replaceWith((frame = document.createElement('iframe')));
     commands.push(`load ${options.videoId}`);
     const noted = ['playVideo', 'stopVideo', 'mute', 'destroy'];
-    const answer = (name: string) => {
+    const answer = (name: string, value?: unknown) => {
       if (noted.includes(name)) commands.push(name);
+      if (name === 'seekTo' && value) commands.push(`seekTo ${String(value)}`);
       return name === 'getIframe' ? frame : name === 'getDuration' ? 60 : 0;
     };
-    return new Proxy({}, { get: (_player, name: string) => () => answer(name) });
+    return new Proxy(
+      {},
+      {
+        get: (_player, name: string) => (value?: unknown) => answer(name, value),
+      },
+    );
   }
   vi.stubGlobal('YT', { Player });
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -108,6 +114,20 @@ it.for([
   const seek = vi.spyOn(video.playableElement!, 'setCurrentTime');
   video.play();
   expect(seek.mock.lastCall?.[0]).toBe(start);
+});
+
+it('starts by itself at its stored position', async () => {
+  const { commands } = await open({ currentTime: 20, isAutoplay: true });
+  expect(commands).toEqual(['load abc', 'seekTo 20', 'playVideo']);
+});
+
+it("goes on where the visitor has paused it, also when it was started in the service's own player", async () => {
+  const { video, report } = await open();
+  video.stop();
+  report(1, 2);
+  const seek = vi.spyOn(video.playableElement!, 'setCurrentTime');
+  video.play();
+  expect(seek).not.toHaveBeenCalled();
 });
 
 it.for([

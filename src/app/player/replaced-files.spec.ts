@@ -1,0 +1,25 @@
+import { vi } from 'vitest';
+import { recordLog } from '../../testing/recorded-log';
+import { useFileSystem } from '../../testing/stand-ins/file-system';
+import { forgetReplacedFiles } from './replaced-files';
+
+it('reads replaced pictures anew, but no film, which a device would read into its memory', async () => {
+  useFileSystem();
+  const log = recordLog();
+  const addresses: unknown[] = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    addresses.push(address);
+    // What the desktop shell and signage players give for their own files.
+    return { body: new ArrayBuffer(1) } as unknown as Response;
+  });
+  const lastModificationDate = '2024-01-01T00:00:00Z';
+  const list = (length: number) => ({
+    'https://storage.test/X1/Files/changed.png': { length, lastModificationDate },
+    'https://storage.test/X1/Files/changed.mp4': { length, lastModificationDate },
+    'https://storage.test/X1/Files/same.png': { length: 1, lastModificationDate },
+  });
+  await forgetReplacedFiles('X1', list(1));
+  await forgetReplacedFiles('X1', list(2));
+  expect(addresses).toEqual(['file:///data/experiences/X1/Files/changed.png']);
+  expect(log).toEqual([]);
+});
