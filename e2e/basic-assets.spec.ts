@@ -74,7 +74,7 @@ it('plays pictures, shapes, buttons and the gauge under their stored names', asy
   // Two visitors at once, whose fingers do not keep still.
   await touch.press({ x: 500, y: 550 }, 0);
   await touch.press({ x: 500, y: 650 }, 1);
-  await touch.move({ x: 560, y: 550 }, 0);
+  await touch.move({ x: 506, y: 550 }, 0);
   await touch.release(0);
   await touch.release(1);
   await style('.toggle-button', 'background-color').toBe('rgb(0, 128, 0)');

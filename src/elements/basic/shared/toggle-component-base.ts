@@ -2,7 +2,6 @@ import { Directive } from '@angular/core';
 import type { ToggleButtonBehavior } from '../../../behaviors/buttons/toggle-button-behavior';
 import { ElementViews } from '../../../runtime/element/element-views';
 import { distanceBetween } from '../../../views/gestures/finger-strokes';
-import { GestureRegistry } from '../../../views/gestures/gesture-registry';
 import { tapTolerance } from '../../../views/gestures/tap-limits';
 import type { ButtonElement } from './button-component-base';
 import { MultiTouchButtonComponent } from './multi-touch-button-component';
@@ -30,7 +29,7 @@ export abstract class ToggleComponentBase<
     const start = this.#starts.get(event.pointerId);
     if (start && distanceBetween(start, event) >= tapTolerance) {
       const views = [...ElementViews.around(this.elementReference.nativeElement)];
-      this.#isMoved ||= views.some((view) => GestureRegistry.isManipulablePinboardContainer(view));
+      this.#isMoved ||= views.some(({ element }) => element?.containerAsAny?.isManipulable?.());
     }
     super.onPointerMove(event);
   }
