@@ -1,8 +1,7 @@
-import type { AnimationConfiguration } from '../../core/animation/animation-configuration';
-import { ERepeatBehavior, ETweeningTypes } from '../../core/animation/enumerations';
 import { Asset } from '../../core/declaration/asset';
 import { GradientPoint, LinearGradient, SolidColor } from '../../core/values/color';
 import { KorvelElement } from '../../runtime/element/korvel-element';
+import { linearAnimation } from '../../testing/linear-animation';
 import { TestStage } from '../../testing/test-stage';
 import { BackgroundOutlineBehavior } from './background-outline-behavior';
 
@@ -19,14 +18,6 @@ class Room extends Panel {
   visibleItems = [];
 }
 
-const inOneSecond: AnimationConfiguration = {
-  duration: 1,
-  tweeningTypes: ETweeningTypes.Linear,
-  runningCount: 1,
-  repeatBehavior: ERepeatBehavior.AutoReverse,
-  delayBeforeRepeat: 0,
-  resetAtEnd: false,
-};
 const red = SolidColor.convertFrom('#ffff0000');
 const blue = SolidColor.convertFrom('#ff0000ff');
 const sunset = new LinearGradient(0, '0,0', '1,0', [
@@ -57,7 +48,7 @@ describe.each([
 ] as const)('the %s', (_, member, change) => {
   it('fades from the first colour of a gradient', async () => {
     panel[member] = sunset;
-    const fading = panel[change](red, inOneSecond);
+    const fading = panel[change](red, linearAnimation);
     expect(panel[member]).toBe(blue);
     await stage.clock.advance(500);
     expect(panel[member].toString()).toMatch(/^rgba\(1[23]\d, 0, 1[23]\d, 1\)$/);
@@ -66,12 +57,12 @@ describe.each([
   });
 
   it('shows a gradient at once', async () => {
-    await panel[change](sunset, inOneSecond);
+    await panel[change](sunset, linearAnimation);
     expect(panel[member]).toBe(sunset);
   });
 
   it('has the colour that was set last, whatever fades', async () => {
-    void panel[change](red, inOneSecond);
+    void panel[change](red, linearAnimation);
     await stage.clock.advance(500);
     await panel[change](blue);
     await stage.clock.advance(1000);
@@ -82,6 +73,6 @@ describe.each([
 it('has no outline thinner than none', async () => {
   await panel.changeOutlineThickness(-3);
   expect(panel.outlineThickness).toBe(0);
-  await stage.clock.complete(panel.changeOutlineThickness(4, inOneSecond));
+  await stage.clock.complete(panel.changeOutlineThickness(4, linearAnimation));
   expect(panel.outlineThickness).toBe(4);
 });

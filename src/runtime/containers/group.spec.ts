@@ -1,10 +1,7 @@
-import {
-  ERepeatBehavior,
-  ETweeningTypes,
-  VisibilityAnimationType,
-} from '../../core/animation/enumerations';
+import { VisibilityAnimationType } from '../../core/animation/enumerations';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { TestActor } from '../../testing/types/test-actor';
+import { linearAnimation } from '../../testing/linear-animation';
 import { TestStage } from '../../testing/test-stage';
 import { ElementManager } from '../element/element-manager';
 import { Group } from './group';
@@ -57,14 +54,11 @@ it.each([
 it('makes no item larger that comes while it zooms in', async () => {
   const record = group({ width: 700, height: 400, isShown: false }, item('No resize'));
   const poster = await stage.add<Group>(record, PinboardContainer);
-  (poster.container as PinboardContainer).show(false, VisibilityAnimationType.Zoom, {
-    duration: 1,
-    tweeningTypes: ETweeningTypes.Linear,
-    runningCount: 1,
-    repeatBehavior: ERepeatBehavior.AutoReverse,
-    delayBeforeRepeat: 0,
-    resetAtEnd: false,
-  });
+  (poster.container as PinboardContainer).show(
+    false,
+    VisibilityAnimationType.Zoom,
+    linearAnimation,
+  );
   await stage.clock.advance(300);
   poster.addSource(ElementManager.createElement(item('No resize')));
   await stage.clock.settle();

@@ -1,7 +1,7 @@
-import { ERepeatBehavior, ETweeningTypes } from '../../core/animation/enumerations';
 import { Asset } from '../../core/declaration/asset';
 import { ContainerContentRelations } from '../../core/element-json/enumerations';
 import type { ContainerConfiguration } from '../../core/element-json/records';
+import { linearAnimation } from '../../testing/linear-animation';
 import { TestStage } from '../../testing/test-stage';
 import type { ContainerWithBehaviors, ElementContainer } from './element-container';
 import { KorvelElement } from './korvel-element';
@@ -118,14 +118,7 @@ it('keeps the gestures from what it shows until it has the focus', async () => {
 
 it('fades to an opacity, or takes it at once', async () => {
   const container = await hang();
-  const fading = container.setOpacity(0.5, {
-    duration: 1,
-    tweeningTypes: ETweeningTypes.Linear,
-    runningCount: 1,
-    repeatBehavior: ERepeatBehavior.AutoReverse,
-    delayBeforeRepeat: 0,
-    resetAtEnd: false,
-  });
+  const fading = container.setOpacity(0.5, linearAnimation);
   await stage.clock.advance(500);
   expect(container.opacity).toBeCloseTo(0.75, 1);
   await stage.clock.complete(fading);
@@ -136,14 +129,7 @@ it('fades to an opacity, or takes it at once', async () => {
 
 it('has the opacity that was set last, whatever fades', async () => {
   const container = await hang();
-  const fading = container.setOpacity(0, {
-    duration: 2,
-    tweeningTypes: ETweeningTypes.Linear,
-    runningCount: 1,
-    repeatBehavior: ERepeatBehavior.AutoReverse,
-    delayBeforeRepeat: 0,
-    resetAtEnd: false,
-  });
+  const fading = container.setOpacity(0, { ...linearAnimation, duration: 2 });
   await stage.clock.advance(500);
   await container.setOpacity(1);
   await stage.clock.complete(fading);
