@@ -1,9 +1,9 @@
-import { noteUse } from '../../runtime/collections/item-use';
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { isPresent } from '../../core/utils/is-present';
+import { startTimeout as startTimer } from '../../core/utils/long-timers';
+import { noteUse } from '../../runtime/collections/item-use';
 import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
 import { EAutoscrollEndBehavior, EAutoscrollState } from './enumerations';
-import { startTimeout as startTimer } from '../../core/utils/long-timers';
 import {
   type AutoscrollContext,
   type AutoscrollTimeout,

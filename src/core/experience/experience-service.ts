@@ -2,8 +2,8 @@ import { InternalProperty } from '../declaration/property';
 import { EnvironmentService } from '../environment/environment-service';
 import { LoggerService } from '../logging/logger-service';
 import { Watchable } from '../observation/watchable';
-import { turnVector } from '../utils/turn-vector';
 import { DatabaseService } from '../storage/database-service';
+import { turnVector } from '../utils/turn-vector';
 
 /** What the service reads of the running experience. */
 export interface RunningExperience {
