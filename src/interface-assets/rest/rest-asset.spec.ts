@@ -81,7 +81,7 @@ it('keeps what a visitor has done with its row, though the answer has a new one 
   const asset = await stage.add<RestAsset>(goods);
   const protocol = Reflect.get(asset, 'dataProtocol') as RestProtocol;
   await protocol.load();
-  const properties = { mood: 'player://data/70/name' };
+  const properties = { name: 'player://data/70/name', mood: 'untouched' };
   const feed = Factory.createFromConstructor(DataFeed);
   feed.initialize({ type: 'TestActor', korvelId: 70, properties }, protocol.getWrapper(''));
   await feed.requestItems(0, -1);
@@ -94,10 +94,10 @@ it('keeps what a visitor has done with its row, though the answer has a new one 
   await feed.requestItems(0, -1);
   await stage.clock.settle();
   expect(feed.elements.slice(1)).toEqual([tea, jam]);
-  expect(feed.elements.map((row) => String((row as TestActor).mood))).toEqual([
-    'Egg',
-    'half-typed',
-    'Jam',
+  expect(feed.elements.map((row) => `${row.name}: ${(row as TestActor).mood}`)).toEqual([
+    'Egg: untouched',
+    'Tea: half-typed',
+    'Jam: untouched',
   ]);
   DisposableQueue.registerDisposable(feed);
   await stage.remove();
