@@ -42,7 +42,6 @@ const oldSyntaxes: readonly { prefix: string; find: Finder }[] = [
 
 /** Between the names of elements and the path of a property. Elements may be called so too. */
 const markers = ['DomainComponent', 'View', 'Container', 'ContainerInterface'];
-const marker = new RegExp(`(?<=^|/)(?:${markers.join('|')})(?=/|$)`, 'g');
 /** The one property that needs no marker. */
 const finalName = /(?:^|\/)name$/i;
 const ignoredStep = /(?:^|\/)(?:RootVisual)?(?:\/|$)/;
@@ -59,7 +58,7 @@ export function convertBinding(
 
 function findElement(path: string, conversion: Conversion): Reference | undefined {
   const { names, property, isOfContainer, source } = dividePath(path, (stored) =>
-    conversion.findElement(isPlain(stored) ? stored : readNames(stored).join('/')),
+    conversion.findElement(readPath(stored)),
   );
   return source
     ? refer(source, convertPropertyPath(property, source), isOfContainer)
@@ -159,20 +158,23 @@ function dividePath(
     return { names: whole, property: '', isOfContainer: false, source: element };
   }
   let divided: StoredPath | undefined;
-  for (const { 0: word, index } of [...path.matchAll(marker)].reverse()) {
-    const names = path.slice(0, Math.max(index - 1, 0));
-    const property = readProperty(path.slice(index + word.length + 1));
-    divided = { names, property, isOfContainer: isOfBox(word), source: find(names) };
-    if (divided.source) {
-      break;
+  let end = path.length;
+  while (end > 0 && !divided?.source) {
+    const start = path.lastIndexOf('/', end - 1) + 1;
+    const step = path.slice(start, end);
+    if (markers.includes(step)) {
+      const names = path.slice(0, Math.max(start - 1, 0));
+      const property = readProperty(path.slice(end + 1));
+      divided = { names, property, isOfContainer: isOfBox(step), source: find(names) };
     }
+    end = start - 1;
   }
   if (divided) {
     return divided;
   }
-  const end = finalName.exec(path)?.index;
-  const names = path.slice(0, end);
-  const property = end === undefined ? '' : 'name';
+  const nameStart = finalName.exec(path)?.index;
+  const names = path.slice(0, nameStart);
+  const property = nameStart === undefined ? '' : 'name';
   return { names, property, isOfContainer: false, source: find(names) };
 }
 
@@ -180,9 +182,11 @@ function isOfBox(word: string | undefined): boolean {
   return word === 'Container' || word === 'ContainerInterface';
 }
 
-/** Whether the names stand for themselves. Most do, and to cut them into steps is slow. */
-function isPlain(names: string): boolean {
-  return !names.includes('%') && !ignoredStep.test(names);
+/** The names as one path, as elements are registered. Few need to be cut into steps, which is slow. */
+function readPath(names: string): string {
+  const path = decodeText(names);
+  const isRead = !ignoredStep.test(names) && (path !== names || !names.includes('%'));
+  return isRead ? path : readNames(names).join('/');
 }
 
 function readNames(names: string): string[] {

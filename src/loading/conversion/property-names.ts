@@ -8,13 +8,20 @@ export function convertPropertyName(
   storedName: string,
   element: NamedConfiguration & { parameters?: readonly RestParameterConfiguration[] },
 ): string {
-  // Stored names may differ from those of parameters in their first letter.
-  const names = [storedName, StringUtils.toUpperCaseFirstChar(storedName)];
-  const parameter = element.parameters?.find(({ name }) => names.includes(name));
   return (
-    parameter?.name ??
+    findParameter(storedName, element.parameters) ??
     PTADictionaryService.convertProperty(storedName, element.type, hasContainer(element))
   );
+}
+
+/** Stored names may differ from those of parameters in their first letter. */
+function findParameter(
+  storedName: string,
+  parameters: readonly RestParameterConfiguration[] | undefined,
+): string | undefined {
+  return parameters?.find(
+    ({ name }) => name === storedName || name === StringUtils.toUpperCaseFirstChar(storedName),
+  )?.name;
 }
 
 /** Interface assets have none, so the names of containers are not theirs. */
