@@ -38,7 +38,12 @@ export class PressedPointers {
       return;
     }
     if (event.type === 'pointermove') {
-      this.#onMove(event);
+      // On some systems the menu of the right button takes its release.
+      if (event.pointerType === 'mouse' && event.buttons === 0) {
+        this.#cancel(event);
+      } else {
+        this.#onMove(event);
+      }
       return;
     }
     this.#pointers.delete(event.pointerId);
@@ -55,9 +60,13 @@ export class PressedPointers {
   #cancelLostPointers(press: PointerEvent): void {
     for (const [pointerId, pointerType] of this.#pointers) {
       if (press.isPrimary && pointerType === press.pointerType) {
-        this.handleEvent(new PointerEvent('pointercancel', { pointerId, pointerType }));
+        this.#cancel({ pointerId, pointerType });
       }
     }
+  }
+
+  #cancel({ pointerId, pointerType }: Pick<PointerEvent, 'pointerId' | 'pointerType'>): void {
+    this.handleEvent(new PointerEvent('pointercancel', { pointerId, pointerType }));
   }
 }
 

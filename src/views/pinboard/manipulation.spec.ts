@@ -1,5 +1,6 @@
 import { on } from '../../testing/element-records';
 import { card, showPinboard } from '../../testing/test-pinboard';
+import type { Visitor } from '../../testing/visitor';
 
 const middle = { x: 200, y: 200 };
 const manipulation = /Manipulation/;
@@ -99,16 +100,27 @@ it('does not leap when a finger takes a new hold while the thumb rests', async (
   expect(box.width).toBeCloseTo(100);
 });
 
-it('is let go by the next touch when the release of a finger never came', async () => {
-  const { visitor, box } = await showPinboard([card()]);
-  const lost = visitor.finger();
+async function pressWithoutRelease(pointer: ReturnType<Visitor['finger']>) {
   const swallow = (release: Event) => release.stopImmediatePropagation();
   window.addEventListener('pointerup', swallow, true);
-  await lost.press({ x: 180, y: 180 });
-  await lost.release();
+  await pointer.press({ x: 180, y: 180 });
+  await pointer.release();
   window.removeEventListener('pointerup', swallow, true);
+}
+
+it('is let go by the next touch when the release of a finger never came', async () => {
+  const { visitor, box } = await showPinboard([card()]);
+  await pressWithoutRelease(visitor.finger());
   await visitor.drag(middle, { x: 50, y: 0 });
   expect(box).toMatchObject({ x: 250, width: 100, isBeingManipulated: false });
+});
+
+it('does not stick to a mouse whose release never came', async () => {
+  const { visitor, box } = await showPinboard([card()]);
+  const mouse = visitor.mouse();
+  await pressWithoutRelease(mouse);
+  await mouse.moveTo({ x: 280, y: 200 });
+  expect(box).toMatchObject({ x: 200, isBeingManipulated: false });
 });
 
 it('is picked up by a drag and not by a tap when it has a tap trigger', async () => {
