@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
+import { mediaFiles } from './support/media';
 import { it } from './support/player';
-import { action, asset, experience, on, scene } from './support/stored';
+import { action, asset, experience, on, scene, text } from './support/stored';
 
 const dot = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 2 2"><circle cx="1" cy="1" r="1"/></svg>`;
 const shipped = (name: string) => `player://data/DefaultAssets/${name}.png`;
@@ -80,4 +81,43 @@ it('plays pictures, shapes, buttons and the gauge under their stored names', asy
   await style('.toggle-button', 'background-color').toBe('rgb(0, 128, 0)');
   await style('.rectangle', 'border-radius').toBe('30px');
   await picture('korvel-image-toggle-button').toMatch(/toggle-button-checked\.png/);
+});
+
+it('leads the Tab key through a text field and a sound to buttons, which Enter and Space press', async ({
+  page,
+  play,
+}) => {
+  const say = (words: string) =>
+    on('Released', action('changeText', 'Home/Layer/Sign', { text: words }));
+  await play(
+    experience([
+      scene('Home', [
+        text('Sign', at(50)),
+        asset('TextInput', 'Name', at(150)),
+        asset('Audio', 'Tone', { ...at(300), properties: { source: 'player://data/tone.mp3' } }),
+        asset('Button', 'Go', {
+          ...at(450),
+          properties: { text: 'Go' },
+          attachments: [say('Gone')],
+        }),
+        asset('ImageButton', 'Come', {
+          ...at(600),
+          properties: { text: 'Come' },
+          attachments: [say('Back')],
+        }),
+      ]),
+    ]),
+    mediaFiles,
+  );
+  await page.getByLabel('Play', { exact: true }).waitFor();
+  const focused = page.locator(':focus');
+  const stops: string[] = [];
+  for (const keys of [['Tab'], ['Tab'], ['Tab'], ['Tab', 'Enter'], ['Tab', 'Space']]) {
+    for (const key of keys) await page.keyboard.press(key);
+    // A field that is still edited takes the focus back.
+    await page.waitForTimeout(200);
+    stops.push((await focused.getAttribute('aria-label')) ?? (await focused.innerText()));
+    if (keys.length > 1) stops.push(await page.getByText(/Sign|Gone|Back/).innerText());
+  }
+  expect(stops).toEqual(['', 'Rewind', 'Play', 'Go', 'Gone', 'Come', 'Back']);
 });

@@ -48,10 +48,9 @@ import { Audio } from './audio';
   `,
   styleUrl: '../shared/media.css',
   styles: `
-    /* Its own buttons would work past the model. */
+    /* Its own buttons would work past the model, by the Tab key too. */
     audio {
-      opacity: 0;
-      pointer-events: none;
+      visibility: hidden;
     }
   `,
 })

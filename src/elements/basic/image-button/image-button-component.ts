@@ -16,8 +16,12 @@ import { ImageButton } from './image-button';
       #button
       id="image-button"
       class="pressable"
+      role="button"
+      [attr.tabindex]="element.enable ? 0 : null"
       [outlinedBox]="element"
       [class.disabled]="!element.enable"
+      (keydown.enter)="button.click()"
+      (keydown.space)="button.click()"
     >
       <korvel-picture
         [element]="element"

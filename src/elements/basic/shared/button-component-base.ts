@@ -22,11 +22,24 @@ export abstract class ButtonComponentBase<
     }
   }
 
+  protected pressByKey(): void {
+    this.element.simulateTap();
+  }
+
   protected override needsTapHandler(): boolean {
     return true;
   }
 
   protected override followElement(element: Model): void {
+    const button = this.button.nativeElement;
+    // Enter, Space and assistive software send a click, and nothing before it.
+    this.subscriptions.listen<MouseEvent>(button, 'click', ({ detail }) => {
+      if (detail === 0 && element.enable) {
+        this.pressByKey();
+      }
+    });
+    // A button that kept the focus would be pressed again by the next Enter or Space, such as a scanner's.
+    this.subscriptions.listen(button, 'mousedown', (press) => press.preventDefault());
     // A press that leads to another scene is never released in this view.
     this.subscriptions.add(() => (element.isPressed = false));
   }

@@ -51,6 +51,19 @@ describe.each(kinds)('$type', ({ type, onRelease, onLeaving }) => {
     expect(takeTriggers()).toEqual(['Pressed', ...onLeaving]);
   });
 
+  it('is pressed by a click without a pointer, as keys and screen readers send it', async () => {
+    const button = await show(type);
+    const node = screen.find('.pressable');
+    node.click();
+    await screen.clock.settle();
+    expect([button.isPressed, takeTriggers()]).toEqual([false, ['Pressed', ...onRelease]]);
+    button.enable = false;
+    await screen.clock.settle();
+    node.click();
+    await screen.clock.settle();
+    expect(takeTriggers()).toEqual([]);
+  });
+
   it('lets go silently when the touch is cancelled', async () => {
     const button = await show(type);
     const finger = screen.visitor.finger();

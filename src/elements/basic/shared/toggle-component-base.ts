@@ -34,6 +34,12 @@ export abstract class ToggleComponentBase<
     super.onPointerMove(event);
   }
 
+  protected override pressByKey(): void {
+    this.element.raiseButtonPressed();
+    this.element.toggleCheckUncheck();
+    this.element.raiseButtonReleased();
+  }
+
   protected override release(): void {
     if (!this.#isMoved) {
       this.element.toggleCheckUncheck();
