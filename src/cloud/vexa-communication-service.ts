@@ -18,6 +18,7 @@ import { ListenerList } from '../core/observation/listener-list';
 import { waitForDeviceId } from '../core/platform/device-id';
 import { SystemInfoService } from '../core/platform/system-info-service';
 import type { EExperienceKind } from '../core/storage/experience-kind';
+import { PromiseUtils } from '../core/utils/promise-utils';
 import { ExperienceCredentials } from './experience-credentials';
 
 export interface AccountChange {
@@ -25,6 +26,9 @@ export interface AccountChange {
   ok: boolean;
   account?: AccountInfo;
 }
+
+/** For what the worker reads in its own store, however slowly the device starts. */
+const storePatience = 20_000;
 
 const accountListeners = new ListenerList<[AccountChange]>();
 const credentials = new ExperienceCredentials((experienceId) =>
@@ -63,23 +67,14 @@ export class VexaCommunicationService {
   }
 
   /** Whether a session is stored, which is known at once and offline. The API token follows later. */
-  static async restoreSession(): Promise<{ ok: boolean }> {
+  static restoreSession(): Promise<{ ok: boolean }> {
     listenForOnline();
-    const params: RestoreSessionParams = { isScrivel: EnvironmentService.isScrivelPlayMode };
-    const result = await ask<WorkerResult>(AgentActionType.RestoreSession, params);
-    void announceAccount();
-    const isStored = result?.ok === true;
-    if (isStored) {
-      renewSession().catch((failure: unknown) => {
-        LoggerService.error('player', 'Fail to renew the session.', failure);
-      });
-    }
-    return { ok: isStored };
+    return limitWait(restoreStoredSession());
   }
 
   /** Nothing when nobody is signed in. */
   static getAccountInfo(): Promise<AccountInfo | undefined> {
-    return ask(AgentActionType.GetAccountInfo);
+    return limitWait(ask(AgentActionType.GetAccountInfo));
   }
 
   /** The listener hears of every sign-in, sign-out and restore of the session. */
@@ -122,6 +117,25 @@ function ask<Result>(
   environment = EnvironmentService.environment,
 ): Promise<Result | undefined> {
   return AgentWorkerClient.sendRequestToWorker<Result>({ action, environment, params });
+}
+
+/** Every screen waits for these answers, and a worker may never begin to work. */
+function limitWait<Result>(answer: Promise<Result>): Promise<Result> {
+  const silence = new Error('The cloud worker does not answer.');
+  return PromiseUtils.waitUntil(answer, storePatience, true, silence);
+}
+
+async function restoreStoredSession(): Promise<{ ok: boolean }> {
+  const params: RestoreSessionParams = { isScrivel: EnvironmentService.isScrivelPlayMode };
+  const result = await ask<WorkerResult>(AgentActionType.RestoreSession, params);
+  void announceAccount();
+  const isStored = result?.ok === true;
+  if (isStored) {
+    renewSession().catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to renew the session.', failure);
+    });
+  }
+  return { ok: isStored };
 }
 
 async function askAsDevice<Result>(
