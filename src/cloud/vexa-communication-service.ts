@@ -29,12 +29,15 @@ export interface AccountChange {
 
 /** For what the worker reads in its own store, however slowly the device starts. */
 const storePatience = 20_000;
+/** Once it has been silent, until it is heard. */
+const shortStorePatience = 1000;
 
 const accountListeners = new ListenerList<[AccountChange]>();
 const credentials = new ExperienceCredentials((experienceId) =>
   askAsDevice<StorageTokenResult>(AgentActionType.GetStorageToken, { experienceId }),
 );
 let isListeningForOnline = false;
+let isWorkerSilent = false;
 
 /** The page's way to the account. It keeps nothing of the session: the worker is asked each time. */
 export class VexaCommunicationService {
@@ -120,9 +123,19 @@ function ask<Result>(
 }
 
 /** Every screen waits for these answers, and a worker may never begin to work. */
-function limitWait<Result>(answer: Promise<Result>): Promise<Result> {
+async function limitWait<Result>(answer: Promise<Result>): Promise<Result> {
   const silence = new Error('The cloud worker does not answer.');
-  return PromiseUtils.waitUntil(answer, storePatience, true, silence);
+  const hear = () => {
+    isWorkerSilent = false;
+  };
+  answer.then(hear, hear);
+  try {
+    const patience = isWorkerSilent ? shortStorePatience : storePatience;
+    return await PromiseUtils.waitUntil(answer, patience, true, silence);
+  } catch (failure) {
+    isWorkerSilent = failure === silence;
+    throw failure;
+  }
 }
 
 async function restoreStoredSession(): Promise<{ ok: boolean }> {

@@ -46,6 +46,9 @@ it.each([true, false])(
     const restoring = session.restoreSession();
     await clock.advance(20_000);
     expect(await restoring).toBe(hasExperience);
+    const restoringAgain = session.restoreSession();
+    await clock.advance(1000);
+    expect(await restoringAgain).toBe(hasExperience);
   },
 );
 
