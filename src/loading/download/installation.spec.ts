@@ -107,6 +107,21 @@ async function leaveUnfinished(code = 20405): Promise<void> {
   place.mockRestore();
 }
 
+/** From then on the disk has no room for copies of the file. Gives what makes room. */
+function fillDisk(fileName: string, copiesThatFit = 0): () => void {
+  const owner = fileSystem ?? Cache.prototype;
+  const methods = owner as unknown as Record<string, (...args: unknown[]) => Promise<unknown>>;
+  const name = fileSystem ? 'writeFile' : 'put';
+  const write = methods[name];
+  const spy = vi.spyOn(methods, name).mockImplementation(function (this: unknown, ...args) {
+    const isFull = String(args[0]).includes(fileName) && --copiesThatFit < 0;
+    return isFull
+      ? Promise.reject(new DOMException('Full', 'QuotaExceededError'))
+      : write.apply(this, args);
+  });
+  return () => spy.mockRestore();
+}
+
 function fail(): never {
   throw new Error('Cut off');
 }
@@ -199,6 +214,15 @@ describe.each([
     expect((await cloud.database.experiences.get('X1'))?.arrivedUpdate).toBeDefined();
     thaw();
     await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
+  it('gives the room back that it has taken when the disk is full', async () => {
+    const makeRoom = fillDisk('changed.png');
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+    expect(await readCopies()).toEqual(firstVersion);
+    makeRoom();
+    await cloud.update();
     expect(await readCopies()).toEqual(secondVersion);
   });
 
@@ -306,6 +330,21 @@ describe.each([
     cloud.server.isGone = true;
     expect([...(await read()).values()]).toEqual([{ protocol: 'new' }]);
   });
+});
+
+it('leaves the old version whole without room for a second copy of the largest file', async () => {
+  useDevice();
+  fileSystem = undefined;
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  cloud.publish(2, { 'same.png': ['other', 2], 'changed.png': ['much larger', 2] });
+  const makeRoom = fillDisk('changed.png', 1);
+  await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+  await finishUpdates();
+  expect(await readCopies()).toMatchObject(firstVersion);
+  makeRoom();
+  await finishUpdates();
+  expect(await readCopies()).toEqual({ 'same.png': 'other', 'changed.png': 'much larger' });
 });
 
 it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {
