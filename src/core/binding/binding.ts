@@ -194,12 +194,13 @@ export class Binding implements Disposable {
     if (this.state === EBindingState.Disposed) {
       return;
     }
+    const isOfSameRow = value === this.resolvedValue || this.context?.isMoving === true;
     this.resolvedValue = value;
     this.isResolved = true;
     this.completePendingValue?.(value);
     if (this.evaluateOnly) {
       DisposableQueue.registerDisposable(this);
-    } else {
+    } else if (!this.isRepeated(value) || !isOfSameRow) {
       this.writeTarget(value);
     }
   }
@@ -328,8 +329,8 @@ export class Binding implements Disposable {
   }
 
   /**
-   * Whether a wrapper says what the target has been given already. The rows of a list move from wrapper to
-   * wrapper, and to write such a value again would undo what a visitor has done to it meanwhile.
+   * Whether a wrapper says what the last one said. The rows of a list move from wrapper to wrapper, and to
+   * write the value of the same row again would undo what a visitor has done to it meanwhile.
    */
   private isRepeated(value: unknown): boolean {
     const former = this.writtenData;
@@ -342,10 +343,16 @@ export class Binding implements Disposable {
 
   /** Nothing, unless it is a wrapper of a single value and the target's member takes that, not the wrapper. */
   private readTyped(value: unknown): unknown {
-    if (!(value instanceof Wrapper) || !('convertTo' in value)) {
+    const { target, targetedProperty } = this;
+    if (
+      !target ||
+      !isPresent(targetedProperty) ||
+      !(value instanceof Wrapper) ||
+      !('convertTo' in value)
+    ) {
       return undefined;
     }
-    const type = findOption(this.target as object, this.targetedProperty as string, 'kv:type');
+    const type = findOption(target, targetedProperty, 'kv:type');
     if (!type) {
       return undefined;
     }
@@ -356,7 +363,7 @@ export class Binding implements Disposable {
   }
 
   private writeTarget(value: unknown): void {
-    if (!this.target || !isPresent(this.targetedProperty) || this.isRepeated(value)) {
+    if (!this.target || !isPresent(this.targetedProperty)) {
       return;
     }
     try {
