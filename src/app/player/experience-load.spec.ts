@@ -88,6 +88,14 @@ describe('from the cache', () => {
   });
 });
 
+it('plays from a full disk, which takes no conversion', async () => {
+  await keepExperience('A', storedFile.presentation);
+  const full = new DOMException('Full', 'QuotaExceededError');
+  const put = vi.spyOn(database().convertedKVX, 'put').mockRejectedValue(full);
+  onTestFinished(() => put.mockRestore());
+  expect(await obtain('id=A')).toMatchObject({ configuration: { name: 'Harbour' } });
+});
+
 it('keeps no conversion of a version that an update has replaced meanwhile', async () => {
   const descriptorPath = { defaultValue: 'player://data/Clock.kvd' };
   const externalAssets = [{ name: 'Clock', externalAssetName: 'Clock', descriptorPath }];

@@ -184,16 +184,22 @@ export class ExperienceLoad {
     return { configuration, experienceUrl };
   }
 
-  /** An update may have replaced the version while it was being converted. */
-  private keep(converted: ExperienceConfiguration, source: ExperienceRecord): Promise<void> {
+  /**
+   * An update may have replaced the version while it was being converted. It never fails: with a full disk
+   * the next start converts again.
+   */
+  private async keep(converted: ExperienceConfiguration, source: ExperienceRecord): Promise<void> {
     const { experiences, convertedKVX } = this.database;
     const { experienceId, downloadDate } = source;
-    return this.database.transaction('rw', experiences, convertedKVX, async () => {
+    const storing = this.database.transaction('rw', experiences, convertedKVX, async () => {
       const record = await experiences.get(experienceId);
       if (record && record.downloadDate?.valueOf() === downloadDate?.valueOf()) {
         const convertedVersion = OldKVXConverterService.ConverterVersion;
         await convertedKVX.put({ ...converted, experienceId, convertedVersion });
       }
+    });
+    await storing.catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to keep the converted experience.', failure);
     });
   }
 

@@ -39,7 +39,7 @@ export function finishUpdate(experienceId: string): Promise<void> {
     }
     const cache = new ExperienceCache(experienceId);
     const temporary = new ExperienceCache(experienceId, true);
-    for (const url of update.arrived) {
+    for (const url of sortBySize(update)) {
       await cache.takeResource(url, temporary);
     }
     await cache.putJson(update.jsonUrl, JSON.stringify(update.json));
@@ -51,6 +51,12 @@ export function finishUpdate(experienceId: string): Promise<void> {
     }
     await FetchService.deleteCache(CachedDataType.Experience, temporary.name, false, false);
   });
+}
+
+/** The largest first: when the disk has no room for its second copy, the old version is still whole. */
+function sortBySize({ arrived, items }: ArrivedUpdate): string[] {
+  const lengths = new Map(items.map(({ url, length }) => [url, length ?? 0]));
+  return [...arrived].sort((a, b) => (lengths.get(b) ?? 0) - (lengths.get(a) ?? 0));
 }
 
 /** Before the temporary cache is used again. What can't be finished is fetched anew by the next update. */

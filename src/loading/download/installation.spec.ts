@@ -96,6 +96,21 @@ function watchSteps(onStep: () => void): () => void {
   return () => restorers.forEach((restore) => restore());
 }
 
+/** From then on the disk has no room for copies of the file. Gives what makes room. */
+function fillDisk(fileName: string, copiesThatFit = 0): () => void {
+  const owner = fileSystem ?? Cache.prototype;
+  const methods = owner as unknown as Record<string, (...args: unknown[]) => Promise<unknown>>;
+  const name = fileSystem ? 'writeFile' : 'put';
+  const write = methods[name];
+  const spy = vi.spyOn(methods, name).mockImplementation(function (this: unknown, ...args) {
+    const isFull = String(args[0]).includes(fileName) && --copiesThatFit < 0;
+    return isFull
+      ? Promise.reject(new DOMException('Full', 'QuotaExceededError'))
+      : write.apply(this, args);
+  });
+  return () => spy.mockRestore();
+}
+
 function fail(): never {
   throw new Error('Cut off');
 }
@@ -162,6 +177,15 @@ describe.each([
       await downloadFirstVersion();
     }
     expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
+  });
+
+  it('gives the room back that it has taken when the disk is full', async () => {
+    const makeRoom = fillDisk('changed.png');
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+    expect(await readCopies()).toEqual(firstVersion);
+    makeRoom();
+    await cloud.update();
+    expect(await readCopies()).toEqual(secondVersion);
   });
 
   it('does not take the stored file of an earlier, failed update for the newest', async () => {
@@ -268,6 +292,21 @@ describe.each([
     cloud.server.isGone = true;
     expect([...(await read()).values()]).toEqual([{ protocol: 'new' }]);
   });
+});
+
+it('leaves the old version whole without room for a second copy of the largest file', async () => {
+  useDevice();
+  fileSystem = undefined;
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  cloud.publish(2, { 'same.png': ['other', 2], 'changed.png': ['much larger', 2] });
+  const makeRoom = fillDisk('changed.png', 1);
+  await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+  await finishUpdates();
+  expect(await readCopies()).toMatchObject(firstVersion);
+  makeRoom();
+  await finishUpdates();
+  expect(await readCopies()).toEqual({ 'same.png': 'other', 'changed.png': 'much larger' });
 });
 
 it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {
