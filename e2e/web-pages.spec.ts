@@ -79,6 +79,31 @@ it('browses by touch, within its whitelist and in one window', async ({
   expect(page.context().pages()).toHaveLength(1);
 });
 
+it('stays in the experience when a swipe over a page has nothing to scroll', async ({
+  page,
+  play,
+  touch,
+  address,
+}) => {
+  await serveSite(page);
+  const properties = { homePage: new URL('/site/home', address).href };
+  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
+  await page.frameLocator('iframe').getByText('Late', { exact: true }).waitFor();
+  const left: string[] = [];
+  page.on('framenavigated', (frame) => frame.parentFrame() || left.push(frame.url()));
+  for (const [from, to] of [
+    [400, 900],
+    [900, 400],
+  ]) {
+    await touch.press({ x: from, y: 250 });
+    await touch.move({ x: to, y: 250 }, 0, 20);
+    await touch.release();
+    // The browser leaves the page only when its own gesture has ended.
+    await page.waitForTimeout(1000);
+  }
+  expect(left).toEqual([]);
+});
+
 it('tells of a link in an HTML frame, whose content stays', async ({ page, play, touch }) => {
   await page.setViewportSize({ width: 640, height: 360 });
   const say = (said: string) => action('changeText', 'Home/Layer/Status', { text: said });

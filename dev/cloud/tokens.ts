@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import { md5 } from '../../src/core/utils/md5';
+import { SteadyClock } from '../../src/core/utils/steady-clock';
 import type { Host } from './hosts';
 
 export type CloudContext = Context<{ Bindings: Host }>;
@@ -19,7 +20,10 @@ type TokenKind = keyof Tokens['lifetimes'];
 
 const day = 86_400;
 
-/** JSON Web Tokens and signed addresses. They are checked without a list, so they outlive a restart. */
+/**
+ * JSON Web Tokens and signed addresses. They are checked without a list, so they outlive a restart. The date
+ * is the cloud's own, whatever a test sets that of the device to.
+ */
 export class Tokens {
   /** In seconds, for those that are issued from now on. */
   readonly lifetimes = {
@@ -35,7 +39,7 @@ export class Tokens {
   private readonly spent = new Set<unknown>();
 
   issue(kind: TokenKind, claims: object): string {
-    const iat = Math.floor(Date.now() / 1000);
+    const iat = Math.floor(SteadyClock.now() / 1000);
     const exp = iat + this.lifetimes[kind];
     const payload = encode({ ...claims, kind, iat, exp, jti: crypto.randomUUID() });
     return `${encode({ alg: 'MD5', typ: 'JWT' })}.${payload}.${sign(payload)}`;
@@ -66,7 +70,7 @@ export class Tokens {
 
   /** The values that open all files below a path, such as "/experiences/X1/". */
   signPath(path: string, seconds: number): Record<string, string> {
-    const policy = encode({ path, exp: Math.floor(Date.now() / 1000) + seconds });
+    const policy = encode({ path, exp: Math.floor(SteadyClock.now() / 1000) + seconds });
     return {
       'CloudFront-Policy': policy,
       'CloudFront-Signature': sign(policy),
@@ -97,7 +101,7 @@ function verify(payload = '', signature = ''): Claims | undefined {
   const bytes = atob(payload.replaceAll('-', '+').replaceAll('_', '/'));
   const text = new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));
   const claims = JSON.parse(text) as Claims & { exp: number };
-  return claims.exp * 1000 > Date.now() ? claims : undefined;
+  return claims.exp * 1000 > SteadyClock.now() ? claims : undefined;
 }
 
 function encode(record: object): string {

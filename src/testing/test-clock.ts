@@ -1,5 +1,6 @@
 import { onTestFinished } from 'vitest';
 import { Pipeline } from '../core/pipeline/pipeline';
+import { SteadyClock } from '../core/utils/steady-clock';
 
 interface Timer {
   time: number;
@@ -33,8 +34,11 @@ const replacedNames = [
 export class TestClock {
   private readonly timers = new Map<number, Timer>();
   private readonly originals = new Map<string, unknown>();
+  private readonly steadyNow = SteadyClock.now;
   private lastIdentifier = 0;
   private milliseconds: number;
+  /** By how much the date was set forward. */
+  private dateChange = 0;
 
   private constructor(start: Date) {
     this.milliseconds = start.getTime();
@@ -56,8 +60,14 @@ export class TestClock {
     return clock;
   }
 
+  /** Counts the time that has passed, whatever the date was set to. */
   get now(): number {
     return this.milliseconds;
+  }
+
+  /** As a time server does it. Timers don't care. */
+  setDate(date: Date): void {
+    this.dateChange = date.getTime() - this.milliseconds;
   }
 
   get requestedFrames(): number {
@@ -130,8 +140,9 @@ export class TestClock {
       }
       if (this.requestedFrames > 0) {
         await this.frame();
+      } else {
+        await rest();
       }
-      await finishTasks();
     }
   }
 
@@ -183,13 +194,14 @@ export class TestClock {
           isFrame: true,
         }),
       cancelAnimationFrame: remove,
-      Date: createDateClass(() => this.milliseconds),
+      Date: createDateClass(() => this.milliseconds + this.dateChange),
     };
     const page = globalThis as unknown as Record<string, unknown>;
     for (const name of replacedNames) {
       this.originals.set(name, page[name]);
       page[name] = replacements[name];
     }
+    SteadyClock.now = () => this.milliseconds;
   }
 
   private uninstall(): void {
@@ -197,6 +209,7 @@ export class TestClock {
     this.originals.forEach((original, name) => {
       page[name] = original;
     });
+    SteadyClock.now = this.steadyNow;
   }
 }
 
@@ -218,6 +231,13 @@ function createDateClass(now: () => number): DateConstructor {
     apply: () => new RealDate(now()).toString(),
     get: (target, member) => (member === 'now' ? now : Reflect.get(target, member)) as unknown,
   });
+}
+
+const { setTimeout: setRealTimeout } = globalThis;
+
+/** Leaves the processor to what a test waits for. */
+function rest(): Promise<void> {
+  return new Promise((resolve) => setRealTimeout(resolve, 1));
 }
 
 const channel = new MessageChannel();

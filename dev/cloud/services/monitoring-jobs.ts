@@ -1,3 +1,4 @@
+import { SteadyClock } from '../../../src/core/utils/steady-clock';
 import type { Claims } from '../tokens';
 
 export interface Schedule {
@@ -104,5 +105,5 @@ function isImmediate({ JobType, Schedule, Command }: Job): boolean {
 }
 
 function writeNow(): string {
-  return new Date().toISOString().slice(0, -1);
+  return new Date(SteadyClock.now()).toISOString().slice(0, -1);
 }

@@ -88,6 +88,14 @@ describe('from the cache', () => {
   });
 });
 
+it('plays from a full disk, which takes no conversion', async () => {
+  await keepExperience('A', storedFile.presentation);
+  const full = new DOMException('Full', 'QuotaExceededError');
+  const put = vi.spyOn(database().convertedKVX, 'put').mockRejectedValue(full);
+  onTestFinished(() => put.mockRestore());
+  expect(await obtain('id=A')).toMatchObject({ configuration: { name: 'Harbour' } });
+});
+
 it('keeps no conversion of a version that an update has replaced meanwhile', async () => {
   const descriptorPath = { defaultValue: 'player://data/Clock.kvd' };
   const externalAssets = [{ name: 'Clock', externalAssetName: 'Clock', descriptorPath }];
@@ -128,6 +136,22 @@ describe('with a download', () => {
     expect(await database().convertedKVX.get('A')).toMatchObject({
       resources: [{ uri: pictureUrl }],
     });
+  });
+
+  it('leaves the version on the device whole, and plays it, when the next one is cut off', async () => {
+    const server = useWebServer({ [`${storage}/kvx.json`]: content, [pictureUrl]: 'old' });
+    const former = await obtain('local=true&id=A');
+    const changed = { ...picture, length: 3 };
+    const lost = { ...picture, defaultValue: 'player://data/lost.jpg' };
+    const presentation = { ...storedFile.presentation, resources: [changed, lost] };
+    server.files = {
+      [`${storage}/kvx.json`]: JSON.stringify({ presentation }),
+      [pictureUrl]: 'new',
+      [`${storage}/Files/lost.jpg`]: () => Promise.reject(new TypeError('Lost')),
+    };
+    expect(await obtain('local=true&id=A')).toEqual(former);
+    const copy = await caches.match(pictureUrl, { cacheName: 'experiences/A' });
+    expect(await copy?.text()).toBe('old');
   });
 
   it('is not kept from it by the download of the load that it overtakes', async () => {

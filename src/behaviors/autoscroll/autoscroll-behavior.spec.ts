@@ -327,10 +327,11 @@ describe('when actions interfere', () => {
     expect(await until(35)).toBe('35 film plays');
   });
 
-  it('keeps count of the time waited when its delays change', async () => {
+  it('keeps count of the time waited when its delays change, and the date too', async () => {
     await open(abc());
     await until(12);
     announcements();
+    stage.clock.setDate(new Date('2015-01-01'));
     show.autoscrollItemDuration = 10;
     show.autoscrollAfterInteractionDelay = 60;
     expect(await until(21)).toBe('20 c');

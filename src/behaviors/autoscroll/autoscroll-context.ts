@@ -8,7 +8,7 @@ import { EAutoscrollState } from './enumerations';
 export type ScrollDirection = 'forward' | 'backward' | 'jumpToStart';
 
 export interface AutoscrollTimeout {
-  /** From when the delay counts, in milliseconds since the epoch. */
+  /** From when the delay counts, by the steady clock. */
   readonly startTime: number;
   /** The state in which it was started. */
   readonly timeoutType: EAutoscrollState;

@@ -2,6 +2,7 @@ import { EElementState } from '../../core/declaration/element-state';
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { ServiceRegistry } from '../../core/declaration/service-registry';
 import { isPresent } from '../../core/utils/is-present';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import type { KorvelElement } from '../../runtime/element/korvel-element';
 import type { AutoscrollBehavior } from './autoscroll-behavior';
 import type { AutoscrollPlayable, AutoscrollReceiver, PlayableReport } from './autoscroll-receiver';
@@ -149,7 +150,7 @@ export class AutoscrollManager {
     if (isPlayback && source !== context.currentPlayingMedia) {
       context.currentPlayingMedia = source as AutoscrollPlayable;
       context.waitAfterPlayingMedia = true;
-      context.currentMediaStartTime = Date.now();
+      context.currentMediaStartTime = SteadyClock.now();
     }
     startTimeout(context);
   }

@@ -1,3 +1,4 @@
+import { SteadyClock } from '../../core/utils/steady-clock';
 import type { AutoscrollPlayable, PlayableReport } from './autoscroll-receiver';
 import { EAutoscrollState } from './enumerations';
 import { type AutoscrollContext, logAutoscroll } from './autoscroll-context';
@@ -86,7 +87,7 @@ function handleStart(context: AutoscrollContext, playable: AutoscrollPlayable): 
   } else {
     context.state = WaitingMedia;
   }
-  context.currentMediaStartTime = Date.now();
+  context.currentMediaStartTime = SteadyClock.now();
 }
 
 function handlePause(context: AutoscrollContext): void {

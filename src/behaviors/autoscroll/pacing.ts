@@ -1,6 +1,7 @@
 import { IdentifiableService } from '../../core/declaration/identifiable-service';
 import { isPresent } from '../../core/utils/is-present';
 import { startTimeout as startTimer } from '../../core/utils/long-timers';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { noteUse } from '../../runtime/collections/item-use';
 import { type PlayableReport, findAutoscrollManager } from './autoscroll-receiver';
 import { EAutoscrollEndBehavior, EAutoscrollState } from './enumerations';
@@ -53,7 +54,7 @@ export function startTimeout(
   }
 
   const seconds = isForced ? collection.forceTimeout : getDelay(context);
-  const now = Date.now();
+  const now = SteadyClock.now();
   const startTime = elapsedFrom ?? now;
   const delay = Math.max(seconds * 1000 - (now - startTime), 0);
   logAutoscroll(

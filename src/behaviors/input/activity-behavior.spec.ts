@@ -165,6 +165,7 @@ describe('activity', () => {
     for (const seconds of [6, 6, 1]) {
       boxOf('Photo').activityDetected('user', { type: 'pointerdown' });
       counts.push((await raisedWithin(seconds, 'UserActivityDetected')).length);
+      visit.clock.setDate(new Date('2015-01-01'));
     }
     expect(counts).toEqual([1, 0, 1]);
     expect(visit.story).toEqual(['Photo: 8', 'Photo: 8']);

@@ -11,6 +11,7 @@ import type {
   TriggerConfiguration,
 } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { noteUse } from '../../runtime/collections/item-use';
 import type { ElementContainer } from '../../runtime/element/element-container';
 import { KorvelElement } from '../../runtime/element/korvel-element';
@@ -72,7 +73,7 @@ export class ActivityBehavior {
   inactivityTriggers: InactivityTimer[] = [];
   activityDetectedTriggers: UserActivityDetector[] = [];
   activityPresence: ContainerPresence | null = null;
-  /** Milliseconds since the epoch. */
+  /** By the steady clock. */
   lastNotifiedActivity = 0;
   /** The time stamp of the newest page event that was counted. */
   newestInputTime = -Infinity;
@@ -210,7 +211,7 @@ export class ActivityBehavior {
       }
       originalEvent.alreadyDetectedBy.push(this.korvelId);
     }
-    const now = Date.now();
+    const now = SteadyClock.now();
     const isRecent = now - this.lastNotifiedActivity < notificationWindow;
     this.lastNotifiedActivity = now;
 

@@ -1,5 +1,6 @@
 import { Property } from '../../core/declaration/property';
 import { isNumber } from '../../core/utils/numbers';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { TriggerSetting } from './trigger-setting';
 
 /** What a user-activity trigger is set to. The value may be bound. */
@@ -24,8 +25,8 @@ export class UserActivityDetector extends TriggerSetting {
   })
   delayBetweenUserInteractions?: number | null;
 
-  /** Milliseconds since the epoch. */
-  #lastActivityTime = 0;
+  /** By the steady clock. */
+  #lastActivityTime = -Infinity;
 
   constructor(
     readonly triggerId: number,
@@ -38,18 +39,18 @@ export class UserActivityDetector extends TriggerSetting {
 
   raiseTrigger(): void {
     const delay = this.delayBetweenUserInteractions;
-    if (isNumber(delay) && Date.now() - this.#lastActivityTime > delay * 1000) {
+    if (isNumber(delay) && SteadyClock.now() - this.#lastActivityTime > delay * 1000) {
       this.behavior.userActivityDetected(String(this.triggerId));
       this.saveLastActivityTime();
     }
   }
 
   saveLastActivityTime(): void {
-    this.#lastActivityTime = Date.now();
+    this.#lastActivityTime = SteadyClock.now();
   }
 
   resetActivityTime(): void {
-    this.#lastActivityTime = 0;
+    this.#lastActivityTime = -Infinity;
   }
 
   protected override applyChange(): void {

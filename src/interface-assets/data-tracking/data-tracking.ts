@@ -9,6 +9,7 @@ import { LoggerService } from '../../core/logging/logger-service';
 import { SystemInfoService } from '../../core/platform/system-info-service';
 import { ESettingName } from '../../core/settings/setting-names';
 import { SettingsService } from '../../core/settings/settings-service';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { UUIDUtils } from '../../core/utils/uuid-utils';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import {
@@ -225,7 +226,7 @@ export class DataTracking extends KorvelElement {
 }
 
 function begin(name: string): Stay {
-  return { name, start: Date.now() };
+  return { name, start: SteadyClock.now() };
 }
 
 /** The cloud and the authoring tool also write switches as texts. What is absent is neither on nor off. */
@@ -235,5 +236,5 @@ function reads(value: unknown, state: 'true' | 'false'): boolean {
 
 /** Whole seconds. */
 function measure({ start }: Stay): number {
-  return Math.floor((Date.now() - start) / 1000);
+  return Math.floor((SteadyClock.now() - start) / 1000);
 }

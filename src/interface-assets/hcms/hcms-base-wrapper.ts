@@ -7,6 +7,7 @@ import { EPropagationMode } from '../../core/declaration/tree-event';
 import { Trigger } from '../../core/declaration/trigger';
 import type { ConfigurationValues } from '../../core/element-json/records';
 import { isPresent } from '../../core/utils/is-present';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { StringUtils } from '../../core/utils/string-utils';
 import type { DownloadProgress } from '../../loading/fetch/watched-body';
 import {
@@ -56,7 +57,7 @@ export class HCMSBaseWrapper extends HCMSComponentWrapper {
   #items: readonly ItemRecord[] | undefined;
   #elements: readonly ElementRecord[] | undefined;
   /** Its creation has started a synchronisation already. */
-  #lastRefresh = Date.now();
+  #lastRefresh = SteadyClock.now();
 
   constructor(protocol: SynchronizingProtocol, parent: ElementLike | null) {
     super(protocol, null, protocol.getBaseId());
@@ -91,8 +92,8 @@ export class HCMSBaseWrapper extends HCMSComponentWrapper {
   })
   async refresh(): Promise<void> {
     const limit = this.protocol.refreshRateLimit;
-    if (Date.now() > this.#lastRefresh + limit) {
-      this.#lastRefresh = Date.now();
+    if (SteadyClock.now() > this.#lastRefresh + limit) {
+      this.#lastRefresh = SteadyClock.now();
       await this.protocol.updateHCMSBaseInstances();
     } else {
       this.raiseRefreshFailed();

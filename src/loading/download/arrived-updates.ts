@@ -15,6 +15,9 @@ import { recordVersion } from './recorded-version';
 // experience's record says so until it is finished, and whoever finds that there finishes it: power may have
 // gone in the middle.
 
+/** How long a page waits for another one, which the browser may have frozen in the middle. */
+const patience = 20_000;
+
 /** Whoever lists or plays experiences asks for this first. It never fails: the next one tries again. */
 export async function finishUpdates(experienceId?: string): Promise<void> {
   const { experiences } = openDatabase();
@@ -31,7 +34,7 @@ export async function finishUpdates(experienceId?: string): Promise<void> {
 
 /** Begun again, it goes on where it was cut off. Another page of the player may be at it already. */
 export function finishUpdate(experienceId: string): Promise<void> {
-  return runExclusively(`finish update of ${experienceId}`, async () => {
+  return runInTurn(experienceId, async () => {
     const database = openDatabase();
     const update = (await database.experiences.get(experienceId))?.arrivedUpdate;
     if (!update) {
@@ -39,7 +42,7 @@ export function finishUpdate(experienceId: string): Promise<void> {
     }
     const cache = new ExperienceCache(experienceId);
     const temporary = new ExperienceCache(experienceId, true);
-    for (const url of update.arrived) {
+    for (const url of sortBySize(update)) {
       await cache.takeResource(url, temporary);
     }
     await cache.putJson(update.jsonUrl, JSON.stringify(update.json));
@@ -53,14 +56,41 @@ export function finishUpdate(experienceId: string): Promise<void> {
   });
 }
 
+/** The largest first: when the disk has no room for its second copy, the old version is still whole. */
+function sortBySize({ arrived, items }: ArrivedUpdate): string[] {
+  const lengths = new Map(items.map(({ url, length }) => [url, length ?? 0]));
+  return [...arrived].sort((a, b) => (lengths.get(b) ?? 0) - (lengths.get(a) ?? 0));
+}
+
 /** Before the temporary cache is used again. What can't be finished is fetched anew by the next update. */
 export async function clearArrivedUpdate(experienceId: string): Promise<void> {
   await finishUpdates(experienceId);
   const { experiences, resources } = openDatabase();
-  const arrived = (await experiences.get(experienceId))?.arrivedUpdate?.arrived;
-  if (arrived) {
-    await forgetFiles(resources, experienceId, arrived);
-    await experiences.update(experienceId, { arrivedUpdate: undefined });
+  const findUpdate = async () => (await experiences.get(experienceId))?.arrivedUpdate;
+  if (!(await findUpdate())) {
+    return;
+  }
+  await runInTurn(experienceId, async () => {
+    const update = await findUpdate();
+    if (update) {
+      await forgetFiles(resources, experienceId, update.arrived);
+      await experiences.update(experienceId, { arrivedUpdate: undefined });
+    }
+  });
+}
+
+/** Fails when another page keeps its turn. */
+async function runInTurn(experienceId: string, operation: () => Promise<void>): Promise<void> {
+  const waiting = new AbortController();
+  const timer = setTimeout(() => waiting.abort(), patience);
+  const begin = () => {
+    clearTimeout(timer);
+    return operation();
+  };
+  try {
+    await runExclusively(`finish update of ${experienceId}`, begin, waiting.signal);
+  } finally {
+    clearTimeout(timer);
   }
 }
 

@@ -19,10 +19,11 @@ import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
 import { hasOldCache } from '../fetch/old-caches';
-import { clearArrivedUpdate } from './arrived-updates';
+import { StorageFailure } from '../fetch/storage-failure';
+import { clearArrivedUpdate, finishUpdates } from './arrived-updates';
 import { listDownloadItems } from './download-items';
 import type { DownloadProgressListener } from './download-progress';
-import type { ExperienceCache } from './experience-cache';
+import { ExperienceCache } from './experience-cache';
 import { Installation } from './installation';
 import { removeOutdatedCopies } from './outdated-copies';
 import { cacheVersion } from './recorded-version';
@@ -98,10 +99,23 @@ export class ExperienceDownload {
   private store(): Promise<StoredFile> {
     const id = this.getId();
     const store = async () => {
-      await clearArrivedUpdate(id);
-      return this.download();
+      await finishUpdates(id);
+      return this.download().catch(async (failure: unknown) => {
+        if (failure instanceof StorageFailure) {
+          await this.giveRoomBack();
+        }
+        throw failure;
+      });
     };
     return runExclusively(`download ${id}`, store, this.controller.signal);
+  }
+
+  /** What has arrived would help the next attempt, but a full disk takes neither sessions nor records. */
+  private async giveRoomBack(): Promise<void> {
+    const id = this.getId();
+    const isOnDevice = (await this.database.experiences.get(id)) !== undefined;
+    const { name } = new ExperienceCache(id, isOnDevice);
+    await FetchService.deleteCache(Experience, name, false, false);
   }
 
   private async download(): Promise<StoredFile> {
@@ -165,6 +179,8 @@ export class ExperienceDownload {
 
   /** The stored file in a cache tells which versions the copies beside it are of. */
   private async prepareCache(base: string, file: ReadFile, cache: ExperienceCache): Promise<void> {
+    // Only now, when the network can replace it.
+    await clearArrivedUpdate(this.getId());
     const former = await cache.findResponse(file.jsonUrl);
     // Without one, the experience's own cache holds at most what was taken over from an old player.
     if (former || this.request.isUpdate) {

@@ -284,7 +284,8 @@ describe('deleting', () => {
 
   it('removes an experience with the caches of its plug-ins', async () => {
     await cloud.download();
-    await Promise.all(['data/cdk/X1/other', 'experience-X1'].map((name) => caches.open(name)));
+    const others = ['data/cdk/X1/other', 'experience-X1', 'experiences/X1-tmp'];
+    await Promise.all(others.map((name) => caches.open(name)));
     await Downloader.deleteExperience('X1');
     expect([await caches.keys(), await countRows()]).toEqual([[], [0, 0, 0]]);
   });

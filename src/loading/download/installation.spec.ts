@@ -6,10 +6,12 @@ import { useDevice } from '../../testing/stand-ins/device';
 import { type MemoryFileSystem, useFileSystem } from '../../testing/stand-ins/file-system';
 import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
 import { clearCaches, readResponseCache } from '../../testing/stand-ins/web-server';
+import { TestClock } from '../../testing/test-clock';
 import { readDescriptors } from '../conversion/descriptors';
 import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
 import { finishUpdates } from './arrived-updates';
+import { ExperienceCache } from './experience-cache';
 import { ExperienceDownloaderService } from './experience-downloader-service';
 
 const cached = {
@@ -96,6 +98,30 @@ function watchSteps(onStep: () => void): () => void {
   return () => restorers.forEach((restore) => restore());
 }
 
+/** Its files are all there, and none is at its place. */
+async function leaveUnfinished(code = 20405): Promise<void> {
+  const place = vi
+    .spyOn(ExperienceCache.prototype, 'takeResource')
+    .mockRejectedValue(new Error('Cut off'));
+  await expect(cloud.update()).rejects.toMatchObject({ code });
+  place.mockRestore();
+}
+
+/** From then on the disk has no room for copies of the file. Gives what makes room. */
+function fillDisk(fileName: string, copiesThatFit = 0): () => void {
+  const owner = fileSystem ?? Cache.prototype;
+  const methods = owner as unknown as Record<string, (...args: unknown[]) => Promise<unknown>>;
+  const name = fileSystem ? 'writeFile' : 'put';
+  const write = methods[name];
+  const spy = vi.spyOn(methods, name).mockImplementation(function (this: unknown, ...args) {
+    const isFull = String(args[0]).includes(fileName) && --copiesThatFit < 0;
+    return isFull
+      ? Promise.reject(new DOMException('Full', 'QuotaExceededError'))
+      : write.apply(this, args);
+  });
+  return () => spy.mockRestore();
+}
+
 function fail(): never {
   throw new Error('Cut off');
 }
@@ -162,6 +188,42 @@ describe.each([
       await downloadFirstVersion();
     }
     expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
+  });
+
+  it('keeps an update that could not be finished until the network can replace it', async () => {
+    await leaveUnfinished();
+    cloud.server.isGone = true;
+    await leaveUnfinished(20410);
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
+  it('waits only for some time for another page that is finishing it', async () => {
+    await leaveUnfinished();
+    let thaw!: () => void;
+    const frozen = new Promise<void>((resolve) => (thaw = resolve));
+    void navigator.locks.request('finish update of X1', () => frozen);
+    const clock = TestClock.install();
+    const passTime = async () => {
+      await clock.until(() => clock.waitingTimers > 0);
+      await clock.advance(20_000);
+    };
+    const finishing = finishUpdates();
+    await passTime();
+    await finishing;
+    expect((await cloud.database.experiences.get('X1'))?.arrivedUpdate).toBeDefined();
+    thaw();
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
+  it('gives the room back that it has taken when the disk is full', async () => {
+    const makeRoom = fillDisk('changed.png');
+    await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+    expect(await readCopies()).toEqual(firstVersion);
+    makeRoom();
+    await cloud.update();
+    expect(await readCopies()).toEqual(secondVersion);
   });
 
   it('does not take the stored file of an earlier, failed update for the newest', async () => {
@@ -268,6 +330,21 @@ describe.each([
     cloud.server.isGone = true;
     expect([...(await read()).values()]).toEqual([{ protocol: 'new' }]);
   });
+});
+
+it('leaves the old version whole without room for a second copy of the largest file', async () => {
+  useDevice();
+  fileSystem = undefined;
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  cloud.publish(2, { 'same.png': ['other', 2], 'changed.png': ['much larger', 2] });
+  const makeRoom = fillDisk('changed.png', 1);
+  await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
+  await finishUpdates();
+  expect(await readCopies()).toMatchObject(firstVersion);
+  makeRoom();
+  await finishUpdates();
+  expect(await readCopies()).toEqual({ 'same.png': 'other', 'changed.png': 'much larger' });
 });
 
 it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {

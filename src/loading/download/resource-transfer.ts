@@ -5,7 +5,7 @@ import { PlayerError } from '../../core/errors/player-error';
 import { PromiseUtils } from '../../core/utils/promise-utils';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
-import { createStorageFailure } from '../fetch/storage-failure';
+import { StorageFailure } from '../fetch/storage-failure';
 import type { ProgressListener } from '../fetch/watched-body';
 import { getDownloadBudget, maxParallelDownloads } from './download-budget';
 import { type DownloadProgressListener, trackProgress } from './download-progress';
@@ -69,7 +69,7 @@ async function fetchResource(
   };
   try {
     if (!(await limitSilence(cancellation, download))) {
-      throw createStorageFailure();
+      throw new StorageFailure();
     }
     return true;
   } catch (error) {

@@ -5,7 +5,7 @@ import type { StoredFile } from '../conversion/stored-experience';
 import { isStoringAllowed } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
-import { createStorageFailure } from '../fetch/storage-failure';
+import { StorageFailure } from '../fetch/storage-failure';
 import { watchBody } from '../fetch/watched-body';
 import { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
@@ -53,7 +53,7 @@ export async function fetchJsonFile(request: FileRequest): Promise<ReadFile> {
   if (useCache && isStoringAllowed(cache.options)) {
     await request.beforeKeeping?.({ json, jsonUrl }, cache);
     await cache.putJson(jsonUrl, text).catch((failure: unknown) => {
-      throw createStorageFailure(failure);
+      throw new StorageFailure(failure);
     });
   }
   return { json, jsonUrl };

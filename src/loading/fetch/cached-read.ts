@@ -14,7 +14,7 @@ import {
   isStoringAllowed,
 } from './fetch-options';
 import { fetchFromNetwork, type FetchInit, isCancellation, reportArrival } from './network';
-import { createStorageFailure } from './storage-failure';
+import { StorageFailure } from './storage-failure';
 import {
   fetchFromCache,
   getFileFromCache,
@@ -124,7 +124,7 @@ export class CachedRead {
     let uri = key;
     if (EnvironmentService.isFileSystemEnabled() && !options.useCacheAPI) {
       uri = await this.store(response, writeFile).catch((failure: unknown) => {
-        throw failure instanceof NetworkFailure ? failure : createStorageFailure(failure);
+        throw failure instanceof NetworkFailure ? failure : new StorageFailure(failure);
       });
     } else if (!(await this.put(response, `Fail to cache file '${key}' in Cache API`))) {
       return null;

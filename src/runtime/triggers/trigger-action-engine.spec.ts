@@ -277,6 +277,23 @@ describe('a delayed action', () => {
     expect(Pipeline.state).toBe(PipelineState.Stopped);
   });
 
+  it.each(['2015-01-01', '2040-01-01'])(
+    'keeps its time when the date is set to %s',
+    async (date) => {
+      const [guest] = await enter({
+        name: 'guest',
+        triggers: [whenTapped([say(1, 'after 3', 3)])],
+      });
+      guest.raiseTapped();
+      await stage.clock.advance(1000);
+      stage.clock.setDate(new Date(date));
+      await stage.clock.advance(1900);
+      expect(story).toEqual([]);
+      await stage.clock.advance(200);
+      expect(story).toEqual(['guest: after 3']);
+    },
+  );
+
   it('is dropped when the element that was tapped has gone', async () => {
     const [guest] = await enter(
       { triggers: [whenTapped([say(2, 'soon', 1), say(2, 'late', 3600), say(2, 'in time')])] },

@@ -10,6 +10,7 @@ import { PostMessageService } from '../../core/page/post-message-service';
 import { Engine, type EngineReport } from '../../core/pipeline/engine';
 import { Pipeline } from '../../core/pipeline/pipeline';
 import { PromiseUtils } from '../../core/utils/promise-utils';
+import { SteadyClock } from '../../core/utils/steady-clock';
 import { noteUse } from '../collections/item-use';
 import { logDisposedTarget, readDelay, startAction } from './action-call';
 import { hasFormOfAssignment } from './property-assignment';
@@ -18,7 +19,7 @@ import { areConditionsMet, hasConditions, isForCurrentScene } from './trigger-fi
 
 /** An action that waits for its time, or for its target to be created. */
 interface PendingAction {
-  /** Milliseconds since the epoch. */
+  /** By the steady clock. */
   time: number;
   action: ActionConfiguration;
   treeEvent: RaisedEvent;
@@ -118,7 +119,7 @@ export class TriggerActionEngine extends Engine {
   }
 
   private static async callDueActions(): Promise<void> {
-    const now = Date.now();
+    const now = SteadyClock.now();
     const due = this.actionsToCallAtTime.filter(
       (pending) =>
         isAbandoned(pending) ||
@@ -187,7 +188,7 @@ export class TriggerActionEngine extends Engine {
       }
       if (delay > 0) {
         noteUse(event.source);
-        this.addActionToPending(Date.now() + delay * 1000, action, event);
+        this.addActionToPending(SteadyClock.now() + delay * 1000, action, event);
       } else {
         await this._callTargetedMethod(action, event);
       }
@@ -200,7 +201,7 @@ export class TriggerActionEngine extends Engine {
   ): Promise<void> {
     const unreadyTarget = await startAction(action, event);
     if (unreadyTarget) {
-      this.addActionToPending(Date.now(), action, event, unreadyTarget);
+      this.addActionToPending(SteadyClock.now(), action, event, unreadyTarget);
     }
   }
 

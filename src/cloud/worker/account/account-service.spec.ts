@@ -4,6 +4,7 @@ import { AgentActionType } from '../../../core/cloud/agent-action-type';
 import { EnvironmentService } from '../../../core/environment/environment-service';
 import { PlayerEnvironment } from '../../../core/environment/player-environment';
 import { SystemInfoService } from '../../../core/platform/system-info-service';
+import { DatabaseService } from '../../../core/storage/database-service';
 import { EExperienceKind } from '../../../core/storage/experience-kind';
 import type { StoredFile } from '../../../loading/conversion/stored-experience';
 import { recordLog } from '../../../testing/recorded-log';
@@ -115,6 +116,23 @@ it('keeps a session for days, whatever the cloud answers', async () => {
   }
   expect(renewals().filter(({ status }) => status === 200).length).toBeGreaterThan(2 * 12);
   expect(clock.waitingTimers).toBe(1);
+});
+
+it('keeps a session whose new tokens find no room on the device, and stores them when there is', async () => {
+  recordLog();
+  const { worker } = start();
+  await signIn();
+  const tokens = DatabaseService.tokensDB(EnvironmentService.environment);
+  const full = new DOMException('Full', 'QuotaExceededError');
+  const add = vi.spyOn(tokens.refresh, 'bulkAdd').mockRejectedValue(full);
+  onTestFinished(() => add.mockRestore());
+  await worker.advance(5 * hour);
+  expect(await list()).toMatchObject(listed);
+  add.mockRestore();
+  await worker.advance(minute);
+  await worker.restart();
+  await Client.restoreSession();
+  expect(await list()).toMatchObject(listed);
 });
 
 it('tries again at growing intervals, and at once when the device comes online', async () => {

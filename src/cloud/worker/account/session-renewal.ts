@@ -16,6 +16,8 @@ export interface SessionReply {
   apiToken: string;
 }
 
+type StoredSession = Omit<SessionReply, 'apiToken'>;
+
 const minute = 60_000;
 const hour = 60 * minute;
 /** How long the services wait for a renewal before they go on without a token. */
@@ -31,7 +33,10 @@ export class SessionRenewal {
   private retryDelay = minute;
   /** By the device's clock, of the last token that it gave to the services. */
   private tokenExpiry = 0;
+  /** The newest tokens while a full disk doesn't take them. Those that are stored may serve no more. */
+  private unstored: StoredSession | undefined;
   private nextTimer: ReturnType<typeof setTimeout> | undefined;
+  private storeTimer: ReturnType<typeof setTimeout> | undefined;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -58,6 +63,7 @@ export class SessionRenewal {
   createSuccessor(): SessionRenewal {
     const successor = new SessionRenewal(this.environment, this.baseParams);
     successor.tokenExpiry = this.tokenExpiry;
+    successor.unstored = this.unstored;
     successor.retryLater();
     return successor;
   }
@@ -71,6 +77,7 @@ export class SessionRenewal {
   stop(): void {
     this.isStopped = true;
     clearTimeout(this.nextTimer);
+    clearTimeout(this.storeTimer);
     this.stopPatienceTimer();
   }
 
@@ -102,7 +109,7 @@ export class SessionRenewal {
 
   private async exchangeTokens(): Promise<string | undefined> {
     const { environment } = this;
-    const stored = await readStoredSession(environment);
+    const stored = this.unstored ?? (await readStoredSession(environment));
     if (!stored || this.isStopped) {
       return undefined;
     }
@@ -117,12 +124,28 @@ export class SessionRenewal {
     const licenseToken = reply?.licenseToken ?? stored.licenseToken;
     const refreshToken = reply?.refreshToken ?? stored.refreshToken;
     if (licenseToken !== stored.licenseToken || refreshToken !== stored.refreshToken) {
-      await TokenStore.setTokenInDB(licenseToken, refreshToken, environment);
+      await this.store({ licenseToken, refreshToken });
     }
     if (!reply?.apiToken) {
       throw new Error(`The reply with status ${response.status} holds no API token.`);
     }
     return reply.apiToken;
+  }
+
+  /** Tries again every minute: a power cut would lose the session. */
+  private async store(session: StoredSession): Promise<void> {
+    clearTimeout(this.storeTimer);
+    const { licenseToken, refreshToken } = session;
+    try {
+      await TokenStore.setTokenInDB(licenseToken, refreshToken, this.environment);
+      this.unstored = undefined;
+    } catch (failure) {
+      LoggerService.error('agent', 'Fail to store the renewed session.', failure);
+      this.unstored = session;
+      if (!this.isStopped) {
+        this.storeTimer = setTimeout(() => void this.store(session), minute);
+      }
+    }
   }
 
   /** Releases those who wait for a token, unless the last one still serves. */
@@ -147,7 +170,7 @@ export class SessionRenewal {
 /** Nothing unless both tokens are there. */
 export async function readStoredSession(
   environment: PlayerEnvironment,
-): Promise<Omit<SessionReply, 'apiToken'> | undefined> {
+): Promise<StoredSession | undefined> {
   const [licenseToken, refreshToken] = await Promise.all([
     TokenStore.getTokenFromDB('kvl', environment),
     TokenStore.getTokenFromDB('refresh', environment),

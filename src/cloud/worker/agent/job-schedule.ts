@@ -1,11 +1,14 @@
 import { CronExpressionParser } from 'cron-parser';
 import type { AgentJob } from '../../../core/cloud/agent-job';
+import { ErrorCode } from '../../../core/errors/error-code';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { JobConverter } from './job-converter';
 
 const hour = 3_600_000;
 /** Longer than any change to or from summer time. */
 const offsetChangeSpan = 3 * hour;
+/** Of occurrences that didn't run. */
+const missedCodes: number[] = [ErrorCode.JobSkipped_11002, ErrorCode.JobStartConflict_11001];
 
 /** Every poll asks twice for each job, and the answer holds until the occurrence has come. */
 const lastSearches = new WeakMap<AgentJob, { after: number; offset: number; time: number }>();
@@ -51,10 +54,12 @@ function readBounds({ schedule }: AgentJob): { start: number; end: number } {
 
 /**
  * What has run is not due again, in the same millisecond or after the clock was set back a little. A date
- * without status is the server's, and one far ahead is that of a wrong clock.
+ * without status is the server's, one far ahead is that of a wrong clock, and so is one that seemed missed.
  */
 function findRecentRun({ lastExecution }: AgentJob, now: number): number {
-  const time = lastExecution?.lastExecutionStatus && lastExecution.lastExecutionDate?.getTime();
+  const { lastExecutionStatus, lastExecutionCode, lastExecutionDate } = lastExecution ?? {};
+  const hasRun = lastExecutionStatus && !missedCodes.includes(lastExecutionCode ?? 0);
+  const time = hasRun && lastExecutionDate?.getTime();
   return time && time < now + hour ? time : -Infinity;
 }
 

@@ -84,7 +84,11 @@ export class JobStore {
 
   /** Marks and gives them, each once for all that it has missed. The queue must be updated for `now`. */
   searchJobsWithMissingOccurrences(now: number, startTime: Date, currentJob?: AgentJob) {
-    return this.queue.filter((job) => {
+    // A device without a battery begins in 1970 or 2015. What it examined then would all seem missed later.
+    const existing = this.queue.filter(
+      ({ creationDate }) => !(creationDate && creationDate > new Date(now)),
+    );
+    return existing.filter((job) => {
       const missed = job.jobType === 'SYSTEM' ? undefined : findMissedOccurrence(job, now);
       // What is due in this very millisecond can still run, or still be missed.
       const isDue = job.nextExecutionDate?.getTime() === now;

@@ -46,6 +46,26 @@ describe('the queue', () => {
     expect(historyOf(late)).toEqual([received, 'playerError failed 11001']);
   });
 
+  it.each(['1970-01-01T00:00:30Z', '2030-01-01T00:00:30Z'])(
+    'neither loses a job nor reports a false failure after a start in %s',
+    async (wrongDate) => {
+      const { clock, worker, jobs, commands, historyOf, restart, device } = await start();
+      const earlier = jobs.add('LOGS', '', at('10:00:00', '10 10 * * *'));
+      const later = jobs.add('SNAPSHOT', '', at('10:00:00', '30 10 * * *'));
+      await worker.advance(12 * minute);
+      clock.setDate(new Date(wrongDate));
+      await restart();
+      await worker.advance(2 * minute);
+      clock.setDate(new Date('2026-03-02T10:20:00Z'));
+      await worker.ask(AgentActionType.RestoreSession, device);
+      await worker.advance(12 * minute);
+      expect(commands()).toEqual(['LOGS', 'SNAPSHOT']);
+      if (wrongDate < '2026') {
+        expect([earlier, later].map(historyOf)).toEqual([[received], [received]]);
+      }
+    },
+  );
+
   it('goes on when the platform does not restart, and never reports that as a success', async () => {
     const { worker, jobs, commands, historyOf, restart } = await start();
     const reboot = jobs.add('REBOOT');

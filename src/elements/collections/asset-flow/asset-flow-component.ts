@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RenderEngine } from '../../../core/pipeline/render-engine';
 import { clamp } from '../../../core/utils/numbers';
+import { SteadyClock } from '../../../core/utils/steady-clock';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { RegisterComponent } from '../../../views/base/component-registry';
 import { ElementContainerComponent } from '../../../views/base/element-container-component';
@@ -76,7 +77,7 @@ export class AssetFlowComponent extends LineUpComponent<AssetFlowCollection> {
   }
 
   protected moveTo(index: number): void {
-    if (Date.now() - this.#recountTime < recountDuration) {
+    if (SteadyClock.now() - this.#recountTime < recountDuration) {
       this.returnTo(index);
     } else {
       void this.element.scrollToOffset(index * this.element.swipeSensitivity);
@@ -99,7 +100,7 @@ export class AssetFlowComponent extends LineUpComponent<AssetFlowCollection> {
     const moveWindow = () => cellWindow.moveTo(findWindow(flow));
     this.watchEach(['scrollOffset', ...layoutProperties], () => this.#placeItems(this.easing));
     this.watchEach(['scrollOffset', 'maxVisibleItems', 'totalItemsCount'], moveWindow);
-    subscriptions.watch(flow, 'totalItemsCount', () => (this.#recountTime = Date.now()));
+    subscriptions.watch(flow, 'totalItemsCount', () => (this.#recountTime = SteadyClock.now()));
     subscriptions.watch(flow, 'swipeSensitivity', () => this.returnTo(flow.currentPointedIndex));
     subscriptions.add(() => {
       cellWindow.end();

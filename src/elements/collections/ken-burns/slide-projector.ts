@@ -5,6 +5,7 @@ import { ERepeatBehavior, ETweeningTypes } from '../../../core/animation/enumera
 import { EElementState } from '../../../core/declaration/element-state';
 import { LoggerService } from '../../../core/logging/logger-service';
 import { RenderEngine } from '../../../core/pipeline/render-engine';
+import { SteadyClock } from '../../../core/utils/steady-clock';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { drawEffect } from './effect';
 import type { KenBurnsCollection } from './ken-burns-collection';
@@ -20,7 +21,7 @@ export class SlideProjector {
   items: readonly KorvelElement[] = [];
 
   #isStarted = false;
-  #startTime = Date.now();
+  #startTime = SteadyClock.now();
   #handOverTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly show: KenBurnsCollection) {}
@@ -74,7 +75,7 @@ export class SlideProjector {
       this.#start();
     } else if (state === Paused) {
       this.show.onAutoscrollPaused();
-      this.show.elapsedAnimationDuration = (Date.now() - this.#startTime) / 1000;
+      this.show.elapsedAnimationDuration = (SteadyClock.now() - this.#startTime) / 1000;
       this.#forEachContainer(this.items, 'pauseAnimationsForElement');
     } else if (former === Paused && (state === Playing || state === WaitingMedia)) {
       this.#forEachContainer(this.items, 'resumeAnimationsForElement');
@@ -104,7 +105,7 @@ export class SlideProjector {
     const { appliedWidth = 0, appliedHeight = 0 } = this.show.container ?? {};
     const { start, end } = drawEffect(this.show, appliedWidth, appliedHeight);
     this.#isStarted = true;
-    this.#startTime = Date.now();
+    this.#startTime = SteadyClock.now();
     pose(item, start);
     tween(item, end, seconds);
   }
