@@ -140,8 +140,9 @@ export class TestClock {
       }
       if (this.requestedFrames > 0) {
         await this.frame();
+      } else {
+        await rest();
       }
-      await finishTasks();
     }
   }
 
@@ -230,6 +231,13 @@ function createDateClass(now: () => number): DateConstructor {
     apply: () => new RealDate(now()).toString(),
     get: (target, member) => (member === 'now' ? now : Reflect.get(target, member)) as unknown,
   });
+}
+
+const { setTimeout: setRealTimeout } = globalThis;
+
+/** Leaves the processor to what a test waits for. */
+function rest(): Promise<void> {
+  return new Promise((resolve) => setRealTimeout(resolve, 1));
 }
 
 const channel = new MessageChannel();

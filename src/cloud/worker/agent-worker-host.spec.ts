@@ -99,3 +99,9 @@ it('gives a silent server up after five minutes, unless a restart came first', a
   await worker.restart();
   expect(clock.waitingTimers).toBe(0);
 });
+
+it('hands on an answer without body', async () => {
+  const { server } = start();
+  server.files['https://cloud.test/'] = () => new Response(null, { status: 204 });
+  expect((await cloudFetch('https://cloud.test/')).status).toBe(204);
+});

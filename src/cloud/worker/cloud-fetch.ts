@@ -48,6 +48,7 @@ export async function isPortalPage(response: Response): Promise<boolean> {
 
 async function receive(address: string, init: RequestInit): Promise<Response> {
   const response = await fetch(address, init);
-  await response.clone().arrayBuffer();
-  return response;
+  const body = await response.arrayBuffer();
+  // A status such as 204 allows no body at all.
+  return new Response(body.byteLength > 0 ? body : null, response);
 }

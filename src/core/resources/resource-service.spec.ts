@@ -100,6 +100,16 @@ describe('a file that the experience has changed', () => {
     });
   });
 
+  it('replaces it too when the device believes to live before the publication', async () => {
+    const database = DatabaseService.experiencesDB(EnvironmentService.environment);
+    await database.resources.put({ [workbook]: { lastModificationDate: '2026-01-01' } }, '12');
+    const now = vi.spyOn(Date, 'now').mockReturnValue(0);
+    await ResourceService.saveUpdatedResourceToIndexedDB(workbook, content);
+    now.mockRestore();
+    const updated = await ResourceService.getUpdatedResource(workbook);
+    expect(await updated?.fileContent?.text()).toBe('new');
+  });
+
   it('is not needed where the file itself can be written', async () => {
     publish('2020-01-01T00:00:00Z');
     await ResourceService.saveUpdatedResourceToIndexedDB(workbook, content);

@@ -21,9 +21,11 @@ export async function saveUpdatedResourceToIndexedDB(
   // In one transaction: a file saved at the same time must not be lost.
   await database.transaction('rw', database.resources, async () => {
     const resources = (await database.resources.get(experienceId)) ?? {};
+    const published = new Date(resources[address]?.lastModificationDate ?? 0).getTime();
     resources[address] = {
       ...resources[address],
-      lastUpdateDate: Date.now(),
+      // Also on a device that begins in 1970 each time: the changed file counts while it is the newer one.
+      lastUpdateDate: Math.max(Date.now(), (published || 0) + 1),
       updatedContent: content,
     };
     await database.resources.put(resources, experienceId);

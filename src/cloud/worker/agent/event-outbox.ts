@@ -71,6 +71,10 @@ export class EventOutbox {
   }
 
   private async resend(): Promise<void> {
+    // A kiosk can be offline for months: it needn't read its database every time.
+    if (!(await this.link.isReady())) {
+      return;
+    }
     // One of these may be read here, and be sent and deleted a moment later.
     const wereUnderWay = new Set(this.underWay);
     const first = await this.table

@@ -17,6 +17,8 @@ interface ContentToken {
   userId: string;
   /** In milliseconds, by the device's clock. */
   expiry: number;
+  /** In milliseconds. With more than that left, the clock has been set back. */
+  life: number;
   experienceId: string;
   environment: PlayerEnvironment;
 }
@@ -36,7 +38,7 @@ export class ContentTokens {
   async get(environment: PlayerEnvironment, params: ContentParams): Promise<ContentToken> {
     const fits = (token: ContentToken) =>
       token.experienceId === params.experienceId && token.environment === environment;
-    if (this.held && fits(this.held) && this.held.expiry > Date.now()) {
+    if (this.held && fits(this.held) && isAlive(this.held)) {
       return this.held;
     }
     while (this.fetching) {
@@ -97,9 +99,15 @@ export class ContentTokens {
     if (refreshHcmsBases !== undefined && refreshHcmsBases !== null) {
       this.refreshRateLimit = refreshHcmsBases * 1000;
     }
-    const expiry = Date.now() + (measureLife(claims) ?? 0);
-    return (this.held = { token, userId, expiry, experienceId, environment });
+    const life = measureLife(claims) ?? 0;
+    const expiry = Date.now() + life;
+    return (this.held = { token, userId, expiry, life, experienceId, environment });
   }
+}
+
+function isAlive({ expiry, life }: ContentToken): boolean {
+  const rest = expiry - Date.now();
+  return rest > 0 && rest <= life;
 }
 
 async function askAsAuthor(environment: PlayerEnvironment, params: ContentParams) {

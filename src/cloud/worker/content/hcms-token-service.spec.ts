@@ -60,6 +60,14 @@ it('fetches one token for each experience, and another when it has expired', asy
   expect(tokenRequests()).toHaveLength(3);
 });
 
+it('gives an expired token up also after the device’s date was set back', async () => {
+  const { clock, worker, ask } = await start();
+  await ask(GetHCMSManifests);
+  clock.setDate(new Date(clock.now - 5 * 3_600_000));
+  await worker.advance(2 * 3_600_000);
+  expect(Object.keys((await ask(GetHCMSManifests))!)).toHaveLength(2);
+});
+
 it('reads nothing with the token of the former account', async () => {
   const { cloud, worker, ask, signIn } = await start();
   await ask(GetHCMSManifests);

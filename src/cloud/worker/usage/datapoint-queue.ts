@@ -26,10 +26,12 @@ export class StoredDatapoints implements DatapointQueue {
   }
 
   async peek(count: number): Promise<Batch> {
-    const keys = await this.table.limit(count).primaryKeys();
-    // Another page of the player may have sent some meanwhile.
-    const records = (await this.table.bulkGet(keys)).filter((record) => record !== undefined);
-    return { records, remove: () => this.table.bulkDelete(keys) };
+    const { table } = this;
+    // Both at one instant: another page of the player may be sending some.
+    const [keys, records] = await table.db.transaction('r', table, () =>
+      Promise.all([table.limit(count).primaryKeys(), table.limit(count).toArray()]),
+    );
+    return { records, remove: () => table.bulkDelete(keys) };
   }
 
   async isEmpty(): Promise<boolean> {
