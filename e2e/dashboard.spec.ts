@@ -331,6 +331,7 @@ it('has all its controls in view in every window, also without a network', async
   expect(await icon.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 
   for (const [width, height, toolbarHeight] of [
+    [320, 568, 64],
     [360, 740, 64],
     [601, 962, 100],
     [679, 900, 100],
@@ -340,6 +341,11 @@ it('has all its controls in view in every window, also without a network', async
     await page.setViewportSize({ width, height });
     const [footer, toast] = [await readBox(page, 'footer'), await readBox(page, 'korvel-toast')];
     expect(footer.bottom <= toast.top || footer.top >= toast.bottom, `${width}`).toBe(true);
+    const [logo, logout] = [
+      await readBox(page, 'header img'),
+      await readBox(page, 'header button'),
+    ];
+    expect(logo.right, `${width}`).toBeLessThan(logout.left);
     const labels = await readBox(page, '.mat-mdc-tab-label-container');
     const lastLabel = await readBox(page, '[role=tab]:last-child');
     expect(lastLabel.right, `${width}`).toBeLessThanOrEqual(labels.right);

@@ -38,7 +38,9 @@ function withEveryType(baseUrl: string) {
     'Entered',
     externalAction('openSerialPort', 'Hub'),
     externalAction('Start', 'Chronometer'),
+    // From a full hour, so that the first second changes the minutes.
     externalAction('sethours', 'Countdown', { value: 1 }),
+    externalAction('setseconds', 'Countdown', { value: 0 }),
     externalAction('Start', 'Countdown'),
   );
   const leave = on('Tapped', externalAction('AddRow', 'Goods', { Name: 'Pear' }), action('Exit'));

@@ -374,13 +374,18 @@ it('is moved and turned by her fingers, takes the same form then, and is closed'
 });
 
 it('holds off the inactivity timer of the scene while she types', async ({ page, play, touch }) => {
+  await page.clock.install();
   const attachments = [{ inactivityTrigger: { timeoutInSeconds: 3, actions: [goTo('Away')] } }];
   await play(
     experience([{ ...scenes[0], attachments }, scenes[1]], keyboard.parts),
     keyboard.files,
   );
   await touch.tap(field(page, 0));
-  for (const end = Date.now() + 4000; Date.now() < end;) await tapKeys(page, touch, 'a');
+  for (let second = 0; second < 6; second++) {
+    await tapKeys(page, touch, 'a');
+    await page.clock.fastForward(1000);
+  }
   expect(await page.getByText('Return').count()).toBe(0);
+  await page.clock.fastForward(3000);
   await page.getByText('Return').waitFor();
 });

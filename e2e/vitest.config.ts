@@ -1,10 +1,21 @@
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+
+/** Begins with the largest files. The longest test is none of them, and would run on alone at the end. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith('/everything.spec.ts');
+    const sorted = await super.sort(files);
+    return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
+  }
+}
 
 export default defineConfig({
   // Its default place is node_modules, which several copies of the project may share.
   cacheDir: '.angular/cache/e2e',
   test: {
     include: ['e2e/**/*.spec.ts'],
+    sequence: { sequencer: LongestFirst },
     globals: true,
     fsModuleCache: false,
     // Each has a browser that draws without a graphics card: more of them only slow each other down.

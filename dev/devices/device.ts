@@ -33,7 +33,7 @@ type HostCall = [name: string, ...values: unknown[]];
 export interface Device {
   /** Serves the built player as this device. */
   address: string;
-  /** Makes any page this device, if it runs first and `hostPaths` of the page's origin lead to `address`. */
+  /** Makes any page this device, if it runs first and `hostFolders` of the page's origin lead to `address`. */
   script: string;
   disk: Disk;
   calls: HostCall[];
@@ -41,7 +41,7 @@ export interface Device {
 }
 
 /** What the hosts serve on the page's own origin. */
-export const hostPaths = /^\/(sd:|_disk_|\$B2BAPIS|\$WEBAPIS)\//;
+export const hostFolders = ['sd:', '_disk_', '$B2BAPIS', '$WEBAPIS'];
 
 const playerFolder = join(projectFolder, 'dist');
 /** A signage player has its own files on the card, and takes the PDF worker from there. */
@@ -85,7 +85,7 @@ export async function startDevice(
   }
 
   const server = await listen((path, response) => {
-    const hostPath = hostPaths.exec(path);
+    const hostFolder = hostFolders.find((name) => path.startsWith(`/${name}/`));
     if (path.startsWith(`${secret}/`)) {
       response.setHeader('access-control-allow-origin', '*');
       response.setHeader('access-control-allow-methods', 'PUT');
@@ -96,14 +96,14 @@ export async function startDevice(
         (result) => response.end(JSON.stringify({ result })),
         ({ message, code }) => response.end(JSON.stringify({ failure: { message, code } })),
       );
-    } else if (hostPath?.[1].startsWith('$')) {
+    } else if (hostFolder?.startsWith('$')) {
       response.writeHead(200, { 'content-type': 'text/javascript' });
-      response.end(`standIn.emit('${hostPath[1]}')`);
+      response.end(`standIn.emit('${hostFolder}')`);
     } else if (path.startsWith(playerOnCard)) {
       sendFile(response, playerFolder, path.slice(playerOnCard.length));
-    } else if (hostPath) {
-      const root = disk.locate(hostPath[1] === 'sd:' ? '/storage/sd' : '/');
-      sendFile(response, root, path.slice(hostPath[0].length));
+    } else if (hostFolder) {
+      const root = disk.locate(hostFolder === 'sd:' ? '/storage/sd' : '/');
+      sendFile(response, root, path.slice(`/${hostFolder}/`.length));
     } else if (path === '/stand-in.js') {
       response.writeHead(200, { 'content-type': 'text/javascript' }).end(script);
     } else if (extname(path)) {

@@ -65,6 +65,7 @@ it('plays while a machine that has just been switched on does not know itself ye
 }) => {
   expectedErrors.push(/still starting/);
   await useDevice(page, 'desktop');
+  await page.clock.install();
   const isQuery = ({ pathname }: URL) => pathname.includes('/hardware/');
   await page.route(isQuery, (route) =>
     route.fulfill({
@@ -78,11 +79,17 @@ it('plays while a machine that has just been switched on does not know itself ye
     );
   const known = findDevices().length;
   await page.goto(address);
-  await page.locator('korvel-dashboard').waitFor({ state: 'attached' });
+  /** Each look is a second later for the player. */
+  const later = <T>(look: () => T) =>
+    expect.poll(async () => {
+      await page.clock.fastForward(1000);
+      return look();
+    });
+  await later(() => page.locator('korvel-dashboard').count()).toBe(1);
   expect(findDevices().slice(known)).toEqual([]);
 
   await page.unroute(isQuery);
-  await expect.poll(() => findDevices().length).toBeGreaterThan(known);
+  await later(() => findDevices().length).toBeGreaterThan(known);
   for (const device of findDevices().slice(known)) {
     expect(device).toMatch(/^5-(\w{32}\|){5}1-\w{32}$/);
   }
@@ -90,17 +97,24 @@ it('plays while a machine that has just been switched on does not know itself ye
 
 it('plays on a phone whose plug-ins never answer', async ({ page, play }) => {
   const device = await useDevice(page, 'phone');
+  await page.clock.install();
+  let questions = 0;
+  await page.exposeFunction('noteQuestion', () => questions++);
   await page.addInitScript(() => {
-    const { Capacitor: shell } = window as unknown as {
+    const { Capacitor: shell, noteQuestion } = window as unknown as {
       Capacitor: { nativePromise: (plugin: string, ...call: unknown[]) => Promise<unknown> };
+      noteQuestion: () => void;
     };
     const { nativePromise } = shell;
     shell.nativePromise = (plugin, ...call) =>
       ['Device', 'KeepAwake'].includes(plugin)
-        ? new Promise(() => undefined)
+        ? new Promise(() => noteQuestion())
         : nativePromise(plugin, ...call);
   });
-  await play(experience([scene('Home', [text('Welcome')])]));
+  const playing = play(experience([scene('Home', [text('Welcome')])]));
+  await expect.poll(() => questions).toBeGreaterThan(0);
+  await page.clock.fastForward(5000);
+  await playing;
   await page.getByText('Welcome').waitFor();
   expect(device.calls.flat()).not.toContain('KeepAwake.keepAwake');
 });
@@ -112,16 +126,19 @@ it('tells the desktop shell that it is a kiosk', async ({ page, address }) => {
   expect(device.calls).toContainEqual(['update-kiosk-mode', true, false]);
 });
 
-it('stays awake while a visitor works in a foreign page', async ({ page, play }) => {
+it('stays awake while a visitor works in a foreign page', async ({ browser, page, play }) => {
   const site = await listen((_path, response) => {
     response.writeHead(200, { 'content-type': 'text/html' });
     response.end('<body ontouchstart="event.stopPropagation()"><a href="#menu">Menu</a>');
   });
   onTestFinished(site.close);
-  const foreignPage = await page.context().newPage();
+  // In a window of its own: of two pages in one, the browser draws the hidden one once a second.
+  const foreignPage = await browser.newPage({ hasTouch: true });
+  onTestFinished(() => foreignPage.close());
   await foreignPage.goto(site.address);
   const touch = await TouchScreen.of(foreignPage);
   const device = await useDevice(page, 'phone');
+  await page.clock.install();
 
   const timeoutInSeconds = 4;
   const open = action('CallURL', undefined, { url: `inappbrowser://open(${site.address})` });
@@ -140,9 +157,10 @@ it('stays awake while a visitor works in a foreign page', async ({ page, play })
   const findScript = () => device.calls.find(([name]) => name === 'browser.executeScript')?.[1];
   await expect.poll(findScript).toBeDefined();
   const messages: { type: string }[] = [];
-  await foreignPage.exposeFunction('passOn', (message: string) => {
-    messages.push(JSON.parse(message));
-    return device.emit('browser.message', { type: 'message', data: messages.at(-1) });
+  await foreignPage.exposeFunction('passOn', async (message: string) => {
+    const data = JSON.parse(message);
+    await device.emit('browser.message', { type: 'message', data });
+    messages.push(data);
   });
   await foreignPage.evaluate(`webkit = { messageHandlers: { cordova_iab: { postMessage: passOn } } };
     ${findScript()}; ${findScript()}`);
@@ -154,9 +172,13 @@ it('stays awake while a visitor works in a foreign page', async ({ page, play })
 
   await page.getByText('Begin').tap();
   await page.getByText('Browsing').waitFor();
-  for (const end = Date.now() + timeoutInSeconds * 1500; Date.now() < end;) {
+  for (let drag = 0; drag < 6; drag++) {
+    const heard = messages.length;
     await touch.drag({ x: 300, y: 300 }, { x: 300, y: 400 });
+    await expect.poll(() => messages.length).toBeGreaterThan(heard);
+    await page.clock.fastForward(timeoutInSeconds * 250);
   }
   expect(await page.getByText('Gone').count()).toBe(0);
+  await page.clock.fastForward(timeoutInSeconds * 1000);
   await page.getByText('Gone').waitFor();
 });

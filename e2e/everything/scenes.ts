@@ -163,7 +163,12 @@ const logic: Cells = {
   ...dataTile('Clock', 'year'),
   ...dataTile('Two', 'output', { setinputB: { value: 1 } }),
   ...dataTile('Three', 'output', { setinputC: { value: 1 } }),
-  ...dataTile('Countdown', 'minutes', { sethours: { value: 1 }, Start: {} }),
+  // From a full hour, so that the first second changes the minutes.
+  ...dataTile('Countdown', 'minutes', {
+    sethours: { value: 1 },
+    setseconds: { value: 0 },
+    Start: {},
+  }),
   ...dataTile('Lot', 'output', { setpossibilities: { value: 'Prize' }, Generate: {} }),
   ...dataTile('Die', 'output', { Generate: {} }),
   ...dataTile('Basket', 'totalPrice', {

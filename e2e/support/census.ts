@@ -16,7 +16,7 @@ export class Census {
   /** When the page has come to rest: touches and animations leave short timers behind. */
   async count(): Promise<Counts> {
     await this.selectScene();
-    await this.outwaitShortTimers();
+    await this.page.evaluate('runShortTimers()');
     let counts = await this.countNow();
     for (;;) {
       await this.selectScene();
@@ -35,18 +35,10 @@ export class Census {
     await this.page.evaluate(() => document.querySelector<HTMLElement>('korvel-scene')?.click());
   }
 
-  /** The longest is that of the start, after which the player fetches its dialogs. */
-  private async outwaitShortTimers(): Promise<void> {
-    const short = await this.page.evaluate<number[]>(
-      '[...pendingTimers].filter(([, life]) => life <= 10_000).map(([timer]) => timer)',
-    );
-    const isPending = `[${short.join()}].some((timer) => pendingTimers.has(timer))`;
-    while (await this.page.evaluate(isPending)) await this.page.waitForTimeout(200);
-  }
-
   private async countNow(): Promise<Counts> {
     const session = await this.page.context().newCDPSession(this.page);
-    await session.send('HeapProfiler.collectGarbage');
+    // The first collection leaves page nodes whose wrappers it has just freed.
+    for (let time = 0; time < 2; time++) await session.send('HeapProfiler.collectGarbage');
     const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
     const root = await session.send('Runtime.evaluate', { expression: 'Object.prototype' });
     const { objects } = await session.send('Runtime.queryObjects', {
@@ -78,31 +70,40 @@ function countObjects(this: object[]): Counts {
     modelListeners: sum((object) => lengthOf(own(object, 'listeners'))),
     // Whatever is registered anywhere.
     tableEntries: sum((object) => isTable(object) && object.size),
-    timers: (own(window, 'pendingTimers') as Map<number, number>).size,
+    timers: (own(window, 'pendingTimers') as Map<number, object>).size,
   };
 }
 
 /** Runs in the page. */
 function watchTimers(): void {
-  /** With the milliseconds that each lasts. */
-  const pendingTimers = new Map<number, number>();
+  const pendingTimers = new Map<number, { milliseconds: number; run: () => void }>();
   const { setTimeout, setInterval, clearTimeout } = window;
   const watch =
     (start: Window['setTimeout'], repeats: boolean) =>
     (callback: (...args: unknown[]) => void, delay?: number, ...args: unknown[]) => {
-      const timer = start(() => {
+      const run = () => {
         if (!repeats) pendingTimers.delete(timer);
         callback(...args);
-      }, delay);
-      pendingTimers.set(timer, repeats ? Infinity : (delay ?? 0));
+      };
+      const timer = start(run, delay);
+      pendingTimers.set(timer, { milliseconds: repeats ? Infinity : (delay ?? 0), run });
       return timer;
     };
   const clear = (timer: number) => {
     pendingTimers.delete(timer);
     clearTimeout(timer);
   };
+  /** The longest is that of the start, after which the player fetches its dialogs. */
+  const runShortTimers = () => {
+    for (const [timer, { milliseconds, run }] of [...pendingTimers]) {
+      if (milliseconds > 10_000 || !pendingTimers.has(timer)) continue;
+      clearTimeout(timer);
+      run();
+    }
+  };
   Object.assign(window, {
     pendingTimers,
+    runShortTimers,
     setTimeout: watch(setTimeout, false),
     setInterval: watch(setInterval, true),
     clearTimeout: clear,

@@ -7,7 +7,7 @@ import {
   type Device,
   type DeviceKind,
   type DeviceOptions,
-  hostPaths,
+  hostFolders,
   startDevice,
 } from '../../dev/devices/device';
 
@@ -43,13 +43,22 @@ async function becomeDevice(page: Page, device: Device): Promise<void> {
     await Promise.all((await serviceWorker.getRegistrations()).map((one) => one.unregister()));
   });
   await page.addInitScript(`if (window === top) {${device.script}}`);
-  await page.route(
-    ({ pathname }) => hostPaths.test(pathname),
-    (route) => {
-      const { pathname, search } = new URL(route.request().url());
-      return route.continue({ url: new URL(pathname + search, device.address).href });
-    },
-  );
+  await leadHostFolders(page, device.address);
+}
+
+/** Not by the driver's routes: they switch off the browser's cache, and each start would load all code anew. */
+async function leadHostFolders(page: Page, address: string): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.on('Fetch.requestPaused', ({ requestId, request }) => {
+    const { pathname, search } = new URL(request.url);
+    const url = new URL(pathname + search, address).href;
+    // Fails when the page is closed or left meanwhile.
+    session.send('Fetch.continueRequest', { requestId, url }).catch(() => undefined);
+  });
+  const { origin } = new URL(page.url());
+  await session.send('Fetch.enable', {
+    patterns: hostFolders.map((folder) => ({ urlPattern: `${origin}/${folder}/*` })),
+  });
 }
 
 /** An empty folder, until the test ends. */

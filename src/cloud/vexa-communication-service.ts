@@ -18,6 +18,7 @@ import { ListenerList } from '../core/observation/listener-list';
 import { waitForDeviceId } from '../core/platform/device-id';
 import { SystemInfoService } from '../core/platform/system-info-service';
 import type { EExperienceKind } from '../core/storage/experience-kind';
+import { PromiseUtils } from '../core/utils/promise-utils';
 import { ExperienceCredentials } from './experience-credentials';
 
 export interface AccountChange {
@@ -26,11 +27,17 @@ export interface AccountChange {
   account?: AccountInfo;
 }
 
+/** For what the worker reads in its own store, however slowly the device starts. */
+const storePatience = 20_000;
+/** Once it has been silent, until it is heard. */
+const shortStorePatience = 1000;
+
 const accountListeners = new ListenerList<[AccountChange]>();
 const credentials = new ExperienceCredentials((experienceId) =>
   askAsDevice<StorageTokenResult>(AgentActionType.GetStorageToken, { experienceId }),
 );
 let isListeningForOnline = false;
+let isWorkerSilent = false;
 
 /** The page's way to the account. It keeps nothing of the session: the worker is asked each time. */
 export class VexaCommunicationService {
@@ -63,23 +70,14 @@ export class VexaCommunicationService {
   }
 
   /** Whether a session is stored, which is known at once and offline. The API token follows later. */
-  static async restoreSession(): Promise<{ ok: boolean }> {
+  static restoreSession(): Promise<{ ok: boolean }> {
     listenForOnline();
-    const params: RestoreSessionParams = { isScrivel: EnvironmentService.isScrivelPlayMode };
-    const result = await ask<WorkerResult>(AgentActionType.RestoreSession, params);
-    void announceAccount();
-    const isStored = result?.ok === true;
-    if (isStored) {
-      renewSession().catch((failure: unknown) => {
-        LoggerService.error('player', 'Fail to renew the session.', failure);
-      });
-    }
-    return { ok: isStored };
+    return limitWait(restoreStoredSession());
   }
 
   /** Nothing when nobody is signed in. */
   static getAccountInfo(): Promise<AccountInfo | undefined> {
-    return ask(AgentActionType.GetAccountInfo);
+    return limitWait(ask(AgentActionType.GetAccountInfo));
   }
 
   /** The listener hears of every sign-in, sign-out and restore of the session. */
@@ -122,6 +120,35 @@ function ask<Result>(
   environment = EnvironmentService.environment,
 ): Promise<Result | undefined> {
   return AgentWorkerClient.sendRequestToWorker<Result>({ action, environment, params });
+}
+
+/** Every screen waits for these answers, and a worker may never begin to work. */
+async function limitWait<Result>(answer: Promise<Result>): Promise<Result> {
+  const silence = new Error('The cloud worker does not answer.');
+  const hear = () => {
+    isWorkerSilent = false;
+  };
+  answer.then(hear, hear);
+  try {
+    const patience = isWorkerSilent ? shortStorePatience : storePatience;
+    return await PromiseUtils.waitUntil(answer, patience, true, silence);
+  } catch (failure) {
+    isWorkerSilent = failure === silence;
+    throw failure;
+  }
+}
+
+async function restoreStoredSession(): Promise<{ ok: boolean }> {
+  const params: RestoreSessionParams = { isScrivel: EnvironmentService.isScrivelPlayMode };
+  const result = await ask<WorkerResult>(AgentActionType.RestoreSession, params);
+  void announceAccount();
+  const isStored = result?.ok === true;
+  if (isStored) {
+    renewSession().catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to renew the session.', failure);
+    });
+  }
+  return { ok: isStored };
 }
 
 async function askAsDevice<Result>(

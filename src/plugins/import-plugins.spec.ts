@@ -6,6 +6,7 @@ import { EnvironmentService } from '../core/environment/environment-service';
 import { ExperienceService } from '../core/experience/experience-service';
 import { LoggerService } from '../core/logging/logger-service';
 import { Scene } from '../runtime/experience/scene';
+import { TestClock } from '../testing/test-clock';
 import * as core from './core-namespace';
 import { importPlugins } from './import-plugins';
 
@@ -26,11 +27,13 @@ function servePlugins(type?: string): string[] {
         get() {
           if ('${name}' === 'Broken') throw new Error('Broken');
           const { Asset, Converter, KorvelElement } = this.core;
-          return () => {
+          const declare = () => {
             class Thing extends KorvelElement { static number = self.webpackChunk${name}[0]; }
             Asset({ name: '${type ?? name}' })(Thing);
             Converter()(Thing, 'add', { value: () => 'much more' });
           };
+          if ('${name}' !== 'Silent') return declare;
+          return new Promise((resolve) => (this.answer = () => resolve(declare)));
         },
       };`;
       node.src = `data:text/javascript,${encodeURIComponent(code)}`;
@@ -76,6 +79,25 @@ it('loads each plug-in once, whatever becomes of the others', async () => {
   expect(requested).toEqual(uris.slice(0, 3));
   expect([numberOf('WeatherMap'), numberOf('Weather')]).toEqual([2, 3]);
   expect(debug.mock.calls.map((call) => call[2])).toEqual(["Plug-in 'Broken' is skipped."]);
+});
+
+it('goes on without a plug-in that never answers, and says so', async () => {
+  const clock = TestClock.install();
+  servePlugins();
+  const warn = vi.spyOn(LoggerService, 'warn');
+  const page = window as { Silent?: { answer?: () => void } };
+  const loading = play(folder, [`${folder}/Silent.js`, `${folder}/Answering.js`]);
+  await clock.until(() => page.Silent?.answer !== undefined);
+  await clock.advance(30_000);
+  await loading;
+  expect([numberOf('Silent'), numberOf('Answering')]).toEqual([undefined, 2]);
+  expect(warn.mock.calls.join()).toMatch(/'Silent' does not answer/);
+
+  await play(folder, []);
+  const add = ConverterService.findConverter('add');
+  page.Silent?.answer?.();
+  await clock.advance(0);
+  expect(ConverterService.findConverter('add')).toBe(add);
 });
 
 it("gives each experience, and each update of it, its own plug-in's code", async () => {

@@ -2,7 +2,11 @@ import { init } from '@module-federation/runtime';
 import { PluginDeclarations } from '../core/declaration/plugin-declarations';
 import { LogLevel } from '../core/logging/log-level';
 import { LoggerService } from '../core/logging/logger-service';
+import { PromiseUtils } from '../core/utils/promise-utils';
 import * as core from './core-namespace';
+
+/** How long an experience waits for one of its plug-ins. */
+const patience = 30_000;
 
 const host = init({
   name: '@korvel/player',
@@ -53,11 +57,19 @@ async function load(name: string, entry: string, revision: string | undefined): 
     }
     loadedOrigins.set(name, undefined);
     // No alias: it would say the same as the name, and be refused where another name begins with it.
-    await PluginDeclarations.load(name, () => {
+    const isLoaded = await PluginDeclarations.load(name, () => {
       host.registerRemotes([{ name, entry }], { force: true });
-      return host.loadRemote(`${name}/${name}`);
+      const loading = host.loadRemote(`${name}/${name}`).then(() => true);
+      return PromiseUtils.waitUntil(loading, patience, false);
     });
-    loadedOrigins.set(name, origin);
+    if (isLoaded) {
+      loadedOrigins.set(name, origin);
+    } else {
+      LoggerService.warn(
+        'player',
+        `Plug-in '${name}' does not answer. The experience goes on without it.`,
+      );
+    }
   } catch (failure) {
     LoggerService.debug(LogLevel.Warning, 'player', `Plug-in '${name}' is skipped.`, failure);
   }

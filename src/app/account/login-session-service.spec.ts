@@ -4,8 +4,10 @@ import { AgentActionType } from '../../core/cloud/agent-action-type';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { DialogService, type DialogRequest } from '../../core/errors/dialog-service';
 import { DesktopShell } from '../../core/platform/desktop-shell';
+import { keepExperience } from '../../testing/kept-experience';
 import { answerCloudRequests } from '../../testing/stand-ins/cloud-requests';
 import { useDevice } from '../../testing/stand-ins/device';
+import { TestClock } from '../../testing/test-clock';
 import { EXPERIENCE_COLUMNS_STORAGE_KEY, LoginSessionService } from './login-session-service';
 
 const { Login, RestoreSession, SendEvent } = AgentActionType;
@@ -32,6 +34,23 @@ it('leaves the login screen by itself when a session is stored', async () => {
   await arriveAt('/dashboard');
   expect(session.isLoggedIn).toBe(true);
 });
+
+it.each([true, false])(
+  'takes the experiences on the device (%s) for a session when no worker tells',
+  async (hasExperience) => {
+    const { session } = await openLoginScreen({ [RestoreSession]: new Promise(() => undefined) });
+    if (hasExperience) {
+      await keepExperience('X', {});
+    }
+    const clock = TestClock.install();
+    const restoring = session.restoreSession();
+    await clock.advance(20_000);
+    expect(await restoring).toBe(hasExperience);
+    const restoringAgain = session.restoreSession();
+    await clock.advance(1000);
+    expect(await restoringAgain).toBe(hasExperience);
+  },
+);
 
 it('opens the blocked address once, and leaves kiosk mode and columns behind at logout', async () => {
   const { session, arriveAt } = await openLoginScreen({ [Login]: { ok: true } });

@@ -36,13 +36,16 @@ export class LoginSessionService {
     void this.initialize();
   }
 
-  /** Whether a session is stored on the device. It doesn't wait for the network, and never fails. */
+  /**
+   * Whether a session is stored on the device. It doesn't wait for the network, and never fails: where the
+   * session can't be read, the experiences on the device tell, since a sign-out takes them away.
+   */
   async restoreSession(): Promise<boolean> {
     try {
       return (await VexaCommunicationService.restoreSession()).ok;
     } catch (failure) {
       LoggerService.error('player', 'Fail to restore the session.', failure);
-      return false;
+      return ExperienceDownloaderService.hasExperiences();
     }
   }
 

@@ -138,6 +138,22 @@ describe('with a download', () => {
     });
   });
 
+  it('leaves the version on the device whole, and plays it, when the next one is cut off', async () => {
+    const server = useWebServer({ [`${storage}/kvx.json`]: content, [pictureUrl]: 'old' });
+    const former = await obtain('local=true&id=A');
+    const changed = { ...picture, length: 3 };
+    const lost = { ...picture, defaultValue: 'player://data/lost.jpg' };
+    const presentation = { ...storedFile.presentation, resources: [changed, lost] };
+    server.files = {
+      [`${storage}/kvx.json`]: JSON.stringify({ presentation }),
+      [pictureUrl]: 'new',
+      [`${storage}/Files/lost.jpg`]: () => Promise.reject(new TypeError('Lost')),
+    };
+    expect(await obtain('local=true&id=A')).toEqual(former);
+    const copy = await caches.match(pictureUrl, { cacheName: 'experiences/A' });
+    expect(await copy?.text()).toBe('old');
+  });
+
   it('is not kept from it by the download of the load that it overtakes', async () => {
     const server = useWebServer({
       [`${storage}/kvx.json`]: (init) =>

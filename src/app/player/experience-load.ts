@@ -16,6 +16,7 @@ import type { ConversionSettings } from '../../loading/conversion/conversion';
 import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import type { StoredFile } from '../../loading/conversion/stored-experience';
 import { finishUpdates } from '../../loading/download/arrived-updates';
+import type { DownloadRequest } from '../../loading/download/experience-download';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
 import { FetchService } from '../../loading/fetch/fetch-service';
 import { bypassServiceWorker } from '../../loading/fetch/network';
@@ -121,7 +122,7 @@ export class ExperienceLoad {
         throw new AbortError('Cancelled');
       }
       this.signal.addEventListener('abort', cancel);
-      return ExperienceDownloaderService.downloadExperience({
+      return this.downloadOrUpdate({
         experiencePath,
         experienceInfo,
         experienceKind: EExperienceKind.MINE,
@@ -133,6 +134,20 @@ export class ExperienceLoad {
       () => undefined,
     );
     return download;
+  }
+
+  /** The version on the device stays whole, and plays when the network has no other. */
+  private async downloadOrUpdate(request: DownloadRequest): Promise<StoredFile> {
+    const former = await this.database.experiences.get(request.experienceInfo.id ?? '');
+    const isUpdate = former !== undefined;
+    try {
+      return await ExperienceDownloaderService.downloadExperience({ ...request, isUpdate });
+    } catch (failure) {
+      if (former && isNetworkFailure(failure)) {
+        return readCachedFile(former);
+      }
+      throw failure;
+    }
   }
 
   private async readFromCache(id: string): Promise<ObtainedExperience> {
@@ -225,6 +240,13 @@ export class ExperienceLoad {
       throw new PlayerError(ErrorCode.ExperienceConversionFailed_20402, failure);
     }
   }
+}
+
+function isNetworkFailure(failure: unknown): boolean {
+  return (
+    failure instanceof PlayerError &&
+    failure.code === ErrorCode.ExperienceDownloadNetworkIssues_20410
+  );
 }
 
 function getExperienceUrl({ experiencePath, experienceId }: ExperienceRecord): string {

@@ -1,13 +1,14 @@
 import { vi } from 'vitest';
 import { recordLog } from '../../testing/recorded-log';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
+import { TestClock } from '../../testing/test-clock';
 import { forgetReplacedFiles } from './replaced-files';
 
-it('reads replaced pictures anew, but no film, which a device would read into its memory', async () => {
+it('reads replaced pictures anew for some time, but no film, which a device would read into its memory', async () => {
   useFileSystem();
   const log = recordLog();
   const addresses: unknown[] = [];
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
     addresses.push(address);
     // What the desktop shell and signage players give for their own files.
     return { body: new ArrayBuffer(1) } as unknown as Response;
@@ -22,4 +23,10 @@ it('reads replaced pictures anew, but no film, which a device would read into it
   await forgetReplacedFiles('X1', list(2));
   expect(addresses).toEqual(['file:///data/experiences/X1/Files/changed.png']);
   expect(log).toEqual([]);
+
+  const clock = TestClock.install();
+  fetch.mockReturnValue(new Promise(() => undefined));
+  const attempt = forgetReplacedFiles('X1', list(3));
+  await clock.advance(30_000);
+  await attempt;
 });

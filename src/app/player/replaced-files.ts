@@ -11,6 +11,8 @@ import { getMediaType } from '../platforms/local-files/media-types';
 /** A page never holds these, and some devices read a file whole: a film could exceed their memory. */
 const unheldTypes = /^(video|audio|model|application)\//;
 const maxParallelReadings = 6;
+/** A copy may be lost, and its server silent. */
+const patience = 30_000;
 
 /** The files of the experiences that this page has played, as they were then. */
 const playedFiles = new Map<string, ResourceRecord>();
@@ -31,7 +33,8 @@ export async function forgetReplacedFiles(
     (url) => isReplaced(url) && !unheldTypes.test(getMediaType(url) ?? ''),
   );
   const read = (url: string) => readAnew(url, experienceId);
-  await PromiseUtils.batchPool(urls, read, maxParallelReadings).catch((failure: unknown) => {
+  const readings = PromiseUtils.batchPool(urls, read, maxParallelReadings);
+  await PromiseUtils.waitUntil(readings, patience).catch((failure: unknown) => {
     LoggerService.warn('player', 'Fail to read a replaced file anew.', failure);
   });
 }

@@ -12,14 +12,16 @@ import { resultOf } from '../observation/result-of';
 import { Watchable } from '../observation/watchable';
 import { type Disposable, DisposableQueue } from '../pipeline/disposable-queue';
 import { isPresent } from '../utils/is-present';
+import { isSameRecord } from '../utils/same-record';
 import { isSameValue } from '../utils/same-value';
+import { TypeConversionService } from '../values/type-conversion-service';
 import { holdsMember, isActionTarget } from './action-target';
 import { BindingCell } from './binding-cell';
 import type { BindingContext } from './binding-context';
 import { BindingOrigins } from './binding-origins';
 import { EBindingState } from './binding-state';
 import { splitPath } from './binding-text';
-import { isWrapperProvider } from './wrapper';
+import { isWrapperProvider, Wrapper } from './wrapper';
 
 export interface EvaluationConfiguration extends BindingConfiguration {
   /** The action whose target is asked for. */
@@ -59,6 +61,8 @@ export class Binding implements Disposable {
   private origin: object | null = null;
   private firstCell: BindingCell | undefined;
   private resolvedValue: unknown;
+  /** What the target was last given out of a wrapper. */
+  private writtenData: unknown;
   /** Made only when somebody asks before there is a value. */
   private pendingValue: Promise<unknown> | undefined;
   private completePendingValue: ((value: unknown) => void) | undefined;
@@ -190,12 +194,13 @@ export class Binding implements Disposable {
     if (this.state === EBindingState.Disposed) {
       return;
     }
+    const isOfSameRow = value === this.resolvedValue || this.context?.isMoving === true;
     this.resolvedValue = value;
     this.isResolved = true;
     this.completePendingValue?.(value);
     if (this.evaluateOnly) {
       DisposableQueue.registerDisposable(this);
-    } else {
+    } else if (!this.isRepeated(value) || !isOfSameRow) {
       this.writeTarget(value);
     }
   }
@@ -323,6 +328,40 @@ export class Binding implements Disposable {
     this.origin = origin;
   }
 
+  /**
+   * Whether a wrapper says what the last one said. The rows of a list move from wrapper to wrapper, and to
+   * write the value of the same row again would undo what a visitor has done to it meanwhile.
+   */
+  private isRepeated(value: unknown): boolean {
+    const former = this.writtenData;
+    this.writtenData = this.readTyped(value);
+    return (
+      former !== undefined &&
+      (isSameValue(this.writtenData, former) || isSameRecord(this.writtenData, former))
+    );
+  }
+
+  /** Nothing, unless it is a wrapper of a single value and the target's member takes that, not the wrapper. */
+  private readTyped(value: unknown): unknown {
+    const { target, targetedProperty } = this;
+    if (
+      !target ||
+      !isPresent(targetedProperty) ||
+      !(value instanceof Wrapper) ||
+      !('convertTo' in value)
+    ) {
+      return undefined;
+    }
+    const type = findOption(target, targetedProperty, 'kv:type');
+    if (!type) {
+      return undefined;
+    }
+    // In texts a format may count too.
+    return (
+      (type === String ? TypeConversionService.convert(value, String) : value.wrappedData) ?? null
+    );
+  }
+
   private writeTarget(value: unknown): void {
     if (!this.target || !isPresent(this.targetedProperty)) {
       return;
@@ -341,12 +380,16 @@ export class Binding implements Disposable {
   }
 }
 
-/** A public member may keep its value in a declared one of its name with a leading "_". */
 function isPropagating(target: object, member: string): boolean {
+  return findOption(target, member, 'kv:propagatingMethod') !== undefined;
+}
+
+/** A public member may keep its value in a declared one of its name with a leading "_". */
+function findOption(target: object, member: string, option: string): unknown {
   const members = MetadataService.fetchMetadatasFromClass(
     target.constructor as unknown as Class,
     'property',
-    'kv:propagatingMethod',
+    option,
   );
-  return member in members || `_${member}` in members;
+  return (members[member] ?? members[`_${member}`])?.[option];
 }

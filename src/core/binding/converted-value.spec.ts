@@ -1,8 +1,10 @@
+import { onTestFinished, vi } from 'vitest';
 import type { TestClock } from '../../testing/test-clock';
 import { TestElement } from '../../testing/types/test-element';
 import { disposeQueued, startTestPipeline } from '../../testing/test-pipeline';
 import { IdentifiableService } from '../declaration/identifiable-service';
 import { Parameter } from '../declaration/parameters';
+import { BindingContext } from './binding-context';
 import { BindingService } from './binding-service';
 import { Converter } from './converters/converter';
 import { ConverterService } from './converters/converter-service';
@@ -27,6 +29,14 @@ class TestConverters {
   ): Promise<number> {
     await new Promise((resolve) => setTimeout(resolve, 1000 - input));
     return input;
+  }
+
+  @Converter()
+  static testRoot(@Parameter({ name: 'input', type: Number }) input: number): number {
+    if (input < 0) {
+      throw new Error('has no root');
+    }
+    return Math.sqrt(input);
   }
 
   @Converter()
@@ -93,6 +103,34 @@ it('keeps the result of the newest parameters when an older one arrives later', 
   expect(label.size).toBe(900);
   await clock.advance(1000);
   expect(label.size).toBe(900);
+});
+
+it('keeps its last result when the next one fails, but shows no row that of another', async () => {
+  const failures: unknown[] = [];
+  const take = (event: PromiseRejectionEvent) => void failures.push(event.reason);
+  window.addEventListener('unhandledrejection', take);
+  // The runner writes there what a listener takes.
+  const print = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => {
+    window.removeEventListener('unhandledrejection', take);
+    print.mockRestore();
+  });
+  const rootOf = (input: string) => ({
+    size: { type: 'binding', converter: 'testRoot', parameters: { input } },
+  });
+  const source = new TestElement(1);
+  source.size = 9;
+  const label = new TestElement().bind(rootOf('player://experience/1/size'));
+  const context = new BindingContext('40-1', { area: 16 });
+  const item = new TestElement().join(context).bind(rootOf('player://data/40/area'));
+  await clock.settle();
+  expect([label.size, item.size]).toEqual([3, 4]);
+
+  source.size = -9;
+  context.data = { area: -16 };
+  await clock.settle();
+  expect([label.size, item.size]).toEqual([3, null]);
+  await clock.until(() => failures.length === 2);
 });
 
 it('gives nothing without the converter, and leaves nothing behind when its target goes', async () => {

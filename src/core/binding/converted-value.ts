@@ -16,11 +16,15 @@ export class ConvertedValue extends Watchable {
   /** Absent when no converter has the configured name; there is no output then. */
   converterInfos: ConverterInfo | undefined;
   state = EBindingState.Initializing;
+  /** Gives the record of the list item that it belongs to. */
+  findRecord?: () => unknown;
 
   readonly #parameters = new Map<string, unknown>();
   #lastConversion = 0;
   /** Whether a parameter was stored since the last conversion read them all. */
   #isOutdated = false;
+  /** The record that the output was made for. */
+  #record: unknown;
 
   readonly #onParameterChanged = () => {
     if (this.#isOutdated && this.state === EBindingState.Active) {
@@ -77,9 +81,19 @@ export class ConvertedValue extends Watchable {
     const conversion = ++this.#lastConversion;
     const { ctor, descriptor } = this.converterInfos;
     const operation = descriptor.value as AnyFunction;
-    const output = await operation.apply(ctor, this.#readArguments(this.converterInfos));
-    if (conversion === this.#lastConversion) {
-      this.output = output;
+    const record = this.findRecord?.();
+    try {
+      const output = await operation.apply(ctor, this.#readArguments(this.converterInfos));
+      if (conversion === this.#lastConversion) {
+        this.output = output;
+        this.#record = record;
+      }
+    } catch (failure) {
+      // A failure leaves the last output, but never that of another row whose element was handed on.
+      if (conversion === this.#lastConversion && record !== this.#record) {
+        this.output = null;
+      }
+      throw failure;
     }
   }
 

@@ -109,6 +109,19 @@ it('empties, of a list item, what the record lacks that now stands at its place'
   expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
 });
 
+it('shows the value of the row that is selected next, though the one before had the same', async () => {
+  const list = new ArrayDataSource(protocol, listOf(record('amount')));
+  list.update([{ amount: '1' }, { amount: '1' }]);
+  const selection = new TestElement(1);
+  selection.content = list.getWrapper(0);
+  const field = new TestElement().bind({ text: 'player://experience/1/content/amount' });
+  await clock.settle();
+  field.text = '5';
+  selection.content = list.getWrapper(1);
+  await clock.settle();
+  expect(field.text).toBe('1');
+});
+
 it('reads records whose members are called like its own', async () => {
   const names = ['update', 'dispose', 'korvelId', 'schema', 'id', '_id', 'toString', '__proto__'];
   const fill = (value: string) =>

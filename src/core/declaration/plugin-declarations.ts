@@ -5,15 +5,17 @@ const editions = new Map<string, Edition>();
 let loading: Edition | undefined;
 let shipped: readonly Edition[] = [];
 let isDeclaring = false;
+/** Of plug-ins that answered after their experience was left: it is never shipped. */
+const lost: Edition = {};
 
 /** Knows which plug-in is declaring something, and which ones the running experience ships. */
 export class PluginDeclarations {
   /** What the plug-in declares meanwhile is its own. One load at a time. */
-  static async load(plugin: string, run: () => Promise<unknown>): Promise<void> {
+  static async load<Result>(plugin: string, run: () => Promise<Result>): Promise<Result> {
     loading = {};
     editions.set(plugin, loading);
     try {
-      await run();
+      return await run();
     } finally {
       loading = undefined;
     }
@@ -52,7 +54,7 @@ export class NamedDeclarations<T> {
 
   set(name: string, value: T): void {
     // What a plug-in declares after its load belongs to the experience that plays.
-    const edition = isDeclaring ? (loading ?? shipped.at(-1)) : undefined;
+    const edition = isDeclaring ? (loading ?? shipped.at(-1) ?? lost) : undefined;
     if (!edition) {
       this.#own.set(name, value);
       return;

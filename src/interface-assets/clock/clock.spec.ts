@@ -56,6 +56,14 @@ it('follows the device when its time zone is set right during play', async () =>
   expect(asset).toMatchObject({ hours: 19, shortTime: '19:00' });
 });
 
+it('makes no formatter at a tick that needs none', async () => {
+  const { stage, asset } = await create();
+  const spy = vi.spyOn(Intl, 'DateTimeFormat');
+  onTestFinished(() => spy.mockRestore());
+  await stage.clock.advance(50_000);
+  expect([asset.seconds, spy.mock.calls.length]).toEqual([50, 0]);
+});
+
 it.each([
   ['00:00', { hours: 10, dayNum: 2, shortTime: '10:00' }],
   ['+05:30', { hours: 15, minutes: 30, shortTime: '15:30' }],

@@ -55,6 +55,9 @@ export class Clock extends KorvelElement {
   #formats: ClockFormats | undefined;
   /** For what they were made. Those of the device's zone keep the zone in which the device was then. */
   #formatsKey = '';
+  #deviceZone = '';
+  /** The minute and offset at which the device told its zone. */
+  #deviceZoneKey = '';
   #hasSetHands = false;
 
   /** The first tick waits for the configured zone and language, and until its triggers are heard. */
@@ -191,23 +194,32 @@ export class Clock extends KorvelElement {
 
   #tick(): void {
     const now = new Date();
-    const formats = this.#currentFormats();
+    const formats = this.#currentFormats(now);
     this.#showTime(now, formats);
     this.#showDate(now, formats);
     this.#showTexts(now, formats);
   }
 
-  #currentFormats(): ClockFormats {
+  #currentFormats(now: Date): ClockFormats {
     // Both are without value while their bindings wait.
     const language = this.language ?? 'en-US';
     const timezone = this.timezone ?? 'local';
-    const deviceZone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
-    const key = [language, timezone, this.amPm, deviceZone].join();
+    const key = [language, timezone, this.amPm, this.#findDeviceZone(now)].join();
     if (key !== this.#formatsKey) {
       this.#formatsKey = key;
       this.#formats = new ClockFormats(language, timezone, this.amPm);
     }
     return this.#formats as ClockFormats;
+  }
+
+  /** Each answer takes a formatter. Another zone with the same offset can wait: it shows the same time. */
+  #findDeviceZone(now: Date): string {
+    const key = `${Math.floor(now.getTime() / 60_000)} ${now.getTimezoneOffset()}`;
+    if (key !== this.#deviceZoneKey) {
+      this.#deviceZoneKey = key;
+      this.#deviceZone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
+    }
+    return this.#deviceZone;
   }
 
   #showTime(now: Date, formats: ClockFormats): void {

@@ -22,7 +22,10 @@ const goods = {
   host: 'https://a.test',
   endpoint: 'goods',
   parameters: [{ name: 'q', location: ERestParameterLocation.Query, default: 'x' }],
-  response: { type: 'array', items: { type: 'object', properties: { name: { type: 'string' } } } },
+  response: {
+    type: 'array',
+    items: { type: 'object', properties: { name: {}, note: {}, remark: {} } },
+  },
 };
 
 it('waits for bound parameters, and makes one request of changes that come together', async () => {
@@ -74,34 +77,40 @@ it('holds as many objects after 1,000 refreshes with lists of changing length', 
   ]);
 });
 
-it('keeps what a visitor has done with its row, though the answer has a new one above', async () => {
-  const stage = TestStage.open();
-  let names = ['Tea', 'Jam'];
-  useWebServer({ [address]: () => Response.json(names.map((name) => ({ name }))) });
-  const asset = await stage.add<RestAsset>(goods);
-  const protocol = Reflect.get(asset, 'dataProtocol') as RestProtocol;
-  await protocol.load();
-  const properties = { name: 'player://data/70/name', mood: 'untouched' };
-  const feed = Factory.createFromConstructor(DataFeed);
-  feed.initialize({ type: 'TestActor', korvelId: 70, properties }, protocol.getWrapper(''));
-  await feed.requestItems(0, -1);
-  await stage.clock.settle();
-  const [tea, jam] = feed.elements;
-  [tea, jam].forEach(noteUse);
-  Object.assign(tea, { mood: 'half-typed' });
-  names = ['Egg', 'Tea', 'Jam'];
-  await protocol.load();
-  await feed.requestItems(0, -1);
-  await stage.clock.settle();
-  expect(feed.elements.slice(1)).toEqual([tea, jam]);
-  expect(feed.elements.map((row) => `${row.name}: ${(row as TestActor).mood}`)).toEqual([
-    'Egg: untouched',
-    'Tea: half-typed',
-    'Jam: untouched',
-  ]);
-  DisposableQueue.registerDisposable(feed);
-  await stage.remove();
-});
+it.each([
+  ['bound to nothing', 'untouched', ['untouched', 'half-typed', 'untouched']],
+  ['bound to an empty member', 'player://data/70/remark', [undefined, 'half-typed', undefined]],
+  ['bound to a full member', 'player://data/70/note', ['Egg?', 'half-typed', 'Jam?']],
+])(
+  'keeps with its row what was typed into a text %s, though the answer has a new one above',
+  async (_, mood, shown) => {
+    const stage = TestStage.open();
+    let names = ['Tea', 'Jam'];
+    useWebServer({
+      [address]: () => Response.json(names.map((name) => ({ name, note: `${name}?` }))),
+    });
+    const asset = await stage.add<RestAsset>(goods);
+    const protocol = Reflect.get(asset, 'dataProtocol') as RestProtocol;
+    await protocol.load();
+    const properties = { name: 'player://data/70/name', mood };
+    const feed = Factory.createFromConstructor(DataFeed);
+    feed.initialize({ type: 'TestActor', korvelId: 70, properties }, protocol.getWrapper(''));
+    await feed.requestItems(0, -1);
+    await stage.clock.settle();
+    const [tea, jam] = feed.elements;
+    [tea, jam].forEach(noteUse);
+    Object.assign(tea, { mood: 'half-typed' });
+    names = ['Egg', 'Tea', 'Jam'];
+    await protocol.load();
+    await feed.requestItems(0, -1);
+    await stage.clock.settle();
+    expect(feed.elements.slice(1)).toEqual([tea, jam]);
+    expect(feed.elements.map(({ name }) => name)).toEqual(names);
+    expect((feed.elements as TestActor[]).map((row) => row.mood)).toEqual(shown);
+    DisposableQueue.registerDisposable(feed);
+    await stage.remove();
+  },
+);
 
 it('drops an answer that comes after its end', async () => {
   const stage = TestStage.open();

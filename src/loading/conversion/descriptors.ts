@@ -1,5 +1,6 @@
 import { AbortError } from '../../core/errors/abort-error';
 import { CachedDataType } from '../../core/storage/cached-data-type';
+import { limitSilence } from '../download/silence-limit';
 import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
 import { type ConversionSettings, tellPlace } from './conversion';
@@ -40,16 +41,15 @@ async function readDescriptor(
   const url = tellPlace('externalAssets', () =>
     bypassServiceWorker(parseResource(address, settings)),
   );
-  const response = await FetchService.fetch(
-    url,
-    { signal: settings.signal },
-    {
-      strategy: 'CacheFirst',
-      cachedDataType: CachedDataType.Experience,
-      cacheName: experienceId,
-      ignoreSearch: true,
-      useCacheAPI: true,
-    },
+  const options = {
+    strategy: 'CacheFirst',
+    cachedDataType: CachedDataType.Experience,
+    cacheName: experienceId,
+    ignoreSearch: true,
+    useCacheAPI: true,
+  } as const;
+  const response = await limitSilence(settings.signal, (signal) =>
+    FetchService.fetch(url, { signal }, options),
   );
   if (!response.ok) {
     throw new Error(`Fail to read '${address}': ${response.status} ${response.statusText}`);

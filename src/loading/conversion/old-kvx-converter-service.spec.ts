@@ -4,6 +4,7 @@ import storedMuseum from '../../testing/experiences/museum.kvx.json';
 import { recordLog } from '../../testing/recorded-log';
 import { convertStored, filesFolder } from '../../testing/stored-experience';
 import { useWebServer } from '../../testing/stand-ins/web-server';
+import { TestClock } from '../../testing/test-clock';
 import { FetchService } from '../fetch/fetch-service';
 import { OldKVXConverterService } from './old-kvx-converter-service';
 import type { StoredExperience, StoredFile } from './stored-experience';
@@ -65,6 +66,14 @@ it('lets no other conversion or listing change a waiting one', async () => {
 
   expect(other.resources?.map(({ uri }) => uri)).toEqual(Array(2).fill('http://other.test/a.png'));
   expect((await waiting).resources).toMatchObject([{ korvelId: 1, uri: `${filesFolder}/a.png` }]);
+});
+
+it('gives up when the server of a descriptor stays silent', async () => {
+  const clock = TestClock.install();
+  holdRequests();
+  const failure = convertStored(withDescriptor).catch((error: unknown) => error);
+  await clock.advance(60_000);
+  expect(await failure).toBeInstanceOf(AbortError);
 });
 
 it('gives up at once when it is aborted', async () => {

@@ -15,6 +15,9 @@ import { recordVersion } from './recorded-version';
 // experience's record says so until it is finished, and whoever finds that there finishes it: power may have
 // gone in the middle.
 
+/** How long a page waits for another one, which the browser may have frozen in the middle. */
+const patience = 20_000;
+
 /** Whoever lists or plays experiences asks for this first. It never fails: the next one tries again. */
 export async function finishUpdates(experienceId?: string): Promise<void> {
   const { experiences } = openDatabase();
@@ -31,7 +34,7 @@ export async function finishUpdates(experienceId?: string): Promise<void> {
 
 /** Begun again, it goes on where it was cut off. Another page of the player may be at it already. */
 export function finishUpdate(experienceId: string): Promise<void> {
-  return runExclusively(`finish update of ${experienceId}`, async () => {
+  return runInTurn(experienceId, async () => {
     const database = openDatabase();
     const update = (await database.experiences.get(experienceId))?.arrivedUpdate;
     if (!update) {
@@ -63,10 +66,31 @@ function sortBySize({ arrived, items }: ArrivedUpdate): string[] {
 export async function clearArrivedUpdate(experienceId: string): Promise<void> {
   await finishUpdates(experienceId);
   const { experiences, resources } = openDatabase();
-  const arrived = (await experiences.get(experienceId))?.arrivedUpdate?.arrived;
-  if (arrived) {
-    await forgetFiles(resources, experienceId, arrived);
-    await experiences.update(experienceId, { arrivedUpdate: undefined });
+  const findUpdate = async () => (await experiences.get(experienceId))?.arrivedUpdate;
+  if (!(await findUpdate())) {
+    return;
+  }
+  await runInTurn(experienceId, async () => {
+    const update = await findUpdate();
+    if (update) {
+      await forgetFiles(resources, experienceId, update.arrived);
+      await experiences.update(experienceId, { arrivedUpdate: undefined });
+    }
+  });
+}
+
+/** Fails when another page keeps its turn. */
+async function runInTurn(experienceId: string, operation: () => Promise<void>): Promise<void> {
+  const waiting = new AbortController();
+  const timer = setTimeout(() => waiting.abort(), patience);
+  const begin = () => {
+    clearTimeout(timer);
+    return operation();
+  };
+  try {
+    await runExclusively(`finish update of ${experienceId}`, begin, waiting.signal);
+  } finally {
+    clearTimeout(timer);
   }
 }
 

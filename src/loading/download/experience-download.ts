@@ -20,7 +20,7 @@ import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
 import { hasOldCache } from '../fetch/old-caches';
 import { StorageFailure } from '../fetch/storage-failure';
-import { clearArrivedUpdate } from './arrived-updates';
+import { clearArrivedUpdate, finishUpdates } from './arrived-updates';
 import { listDownloadItems } from './download-items';
 import type { DownloadProgressListener } from './download-progress';
 import { ExperienceCache } from './experience-cache';
@@ -99,7 +99,7 @@ export class ExperienceDownload {
   private store(): Promise<StoredFile> {
     const id = this.getId();
     const store = async () => {
-      await clearArrivedUpdate(id);
+      await finishUpdates(id);
       return this.download().catch(async (failure: unknown) => {
         if (failure instanceof StorageFailure) {
           await this.giveRoomBack();
@@ -179,6 +179,8 @@ export class ExperienceDownload {
 
   /** The stored file in a cache tells which versions the copies beside it are of. */
   private async prepareCache(base: string, file: ReadFile, cache: ExperienceCache): Promise<void> {
+    // Only now, when the network can replace it.
+    await clearArrivedUpdate(this.getId());
     const former = await cache.findResponse(file.jsonUrl);
     // Without one, the experience's own cache holds at most what was taken over from an old player.
     if (former || this.request.isUpdate) {

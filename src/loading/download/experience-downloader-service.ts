@@ -73,6 +73,15 @@ export class ExperienceDownloaderService {
     return (await findRecord(experienceId)) !== undefined;
   }
 
+  /** Never fails. */
+  static async hasExperiences(): Promise<boolean> {
+    const { experiences } = DatabaseService.experiencesDB(EnvironmentService.environment);
+    const count = await experiences.count().catch((failure: unknown) => {
+      LoggerService.error('player', 'Fail to count the experiences.', failure);
+    });
+    return Boolean(count);
+  }
+
   static async isMigrationRequired(experienceId?: string | null): Promise<boolean> {
     const record = await findRecord(experienceId);
     return record !== undefined && hasOldLayout(record);

@@ -6,10 +6,12 @@ import { useDevice } from '../../testing/stand-ins/device';
 import { type MemoryFileSystem, useFileSystem } from '../../testing/stand-ins/file-system';
 import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
 import { clearCaches, readResponseCache } from '../../testing/stand-ins/web-server';
+import { TestClock } from '../../testing/test-clock';
 import { readDescriptors } from '../conversion/descriptors';
 import type { StoredFile } from '../conversion/stored-experience';
 import { FetchService } from '../fetch/fetch-service';
 import { finishUpdates } from './arrived-updates';
+import { ExperienceCache } from './experience-cache';
 import { ExperienceDownloaderService } from './experience-downloader-service';
 
 const cached = {
@@ -96,6 +98,15 @@ function watchSteps(onStep: () => void): () => void {
   return () => restorers.forEach((restore) => restore());
 }
 
+/** Its files are all there, and none is at its place. */
+async function leaveUnfinished(code = 20405): Promise<void> {
+  const place = vi
+    .spyOn(ExperienceCache.prototype, 'takeResource')
+    .mockRejectedValue(new Error('Cut off'));
+  await expect(cloud.update()).rejects.toMatchObject({ code });
+  place.mockRestore();
+}
+
 /** From then on the disk has no room for copies of the file. Gives what makes room. */
 function fillDisk(fileName: string, copiesThatFit = 0): () => void {
   const owner = fileSystem ?? Cache.prototype;
@@ -178,6 +189,33 @@ describe.each([
       await downloadFirstVersion();
     }
     expect([...outcomes]).toEqual(['Version 1', 'Version 2']);
+  });
+
+  it('keeps an update that could not be finished until the network can replace it', async () => {
+    await leaveUnfinished();
+    cloud.server.isGone = true;
+    await leaveUnfinished(20410);
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
+  it('waits only for some time for another page that is finishing it', async () => {
+    await leaveUnfinished();
+    let thaw!: () => void;
+    const frozen = new Promise<void>((resolve) => (thaw = resolve));
+    void navigator.locks.request('finish update of X1', () => frozen);
+    const clock = TestClock.install();
+    const passTime = async () => {
+      await clock.until(() => clock.waitingTimers > 0);
+      await clock.advance(20_000);
+    };
+    const finishing = finishUpdates();
+    await passTime();
+    await finishing;
+    expect((await cloud.database.experiences.get('X1'))?.arrivedUpdate).toBeDefined();
+    thaw();
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
   });
 
   it('gives the room back that it has taken when the disk is full', async () => {

@@ -2,6 +2,7 @@ import type { FontFaceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { Platform } from '../../core/platform/platform';
 import { useDevice } from '../../testing/stand-ins/device';
+import { TestClock } from '../../testing/test-clock';
 import { FontService } from './font-service';
 
 const regular = { style: 'normal', weight: '400', stretch: 'normal' };
@@ -49,6 +50,14 @@ it('goes on after faces that cannot be loaded, and takes their twins', async () 
   expect(listSources()).toEqual(['url(damaged.ttf)', 'url(good.ttf)']);
   expect([...document.fonts].filter(({ family }) => family.includes('My Font'))).toHaveLength(1);
   expect(console.error).toHaveBeenCalledTimes(3);
+});
+
+it('lets an experience begin without a font whose server never answers', async () => {
+  const clock = TestClock.install();
+  vi.mocked(FontFace.prototype.load).mockReturnValue(new Promise(() => undefined));
+  const loading = load({ 'silent.ttf': [regular] });
+  await clock.advance(10_000);
+  await loading;
 });
 
 it('rounds weights on Tizen', async () => {

@@ -1,8 +1,10 @@
 import type { ExperienceConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
+import { LoggerService } from '../../core/logging/logger-service';
 import { Platform } from '../../core/platform/platform';
 import { toCssUrl } from '../../core/utils/css-url';
 import { hyphenateStretch } from '../../core/utils/hyphenate-stretch';
+import { PromiseUtils } from '../../core/utils/promise-utils';
 
 /** A face as it was given to the page. */
 export interface RegisteredFontFace {
@@ -13,6 +15,9 @@ export interface RegisteredFontFace {
   src: string;
 }
 
+/** How long an experience waits for its fonts. Those that come later are shown when they come. */
+const patience = 10_000;
+
 /** The page knows a face only once it has loaded. Replaced when the fonts are unloaded. */
 let loadsByFace = new Map<string, Promise<void>>();
 
@@ -21,7 +26,7 @@ export class FontService {
   /** In the order of registration, with those that failed to load. Snapshots embed them. */
   static fontFaces: RegisteredFontFace[] = [];
 
-  /** Completes when every face has been tried, and never fails. */
+  /** Completes when every face has been tried, or after some time, and never fails. */
   static async loadFontFromNewJson({
     resources,
   }: Pick<ExperienceConfiguration, 'resources'>): Promise<void> {
@@ -37,7 +42,9 @@ export class FontService {
         }
       }
     }
-    await Promise.allSettled(loads);
+    if (!(await PromiseUtils.waitUntil(Promise.allSettled(loads), patience, false))) {
+      LoggerService.warn('player', 'Some fonts have not arrived yet.');
+    }
   }
 
   /** `localName` is what the font is called where it is installed on the computer. */

@@ -244,7 +244,8 @@ export class DataFeed extends ElementPart {
     };
     try {
       return records.map((record, position) => {
-        const element = rebind(kept[position] ?? spare.next().value, record) ?? build(record);
+        const element =
+          keep(kept[position], record) ?? rebind(spare.next().value, record) ?? build(record);
         if (element !== kept[position] || contents.has(record)) {
           this.#contents.set(element, contentOf(record));
         }
@@ -353,6 +354,12 @@ function describe(record: unknown): string {
   } catch {
     return '';
   }
+}
+
+/** Its record may have moved to another wrapper. */
+function keep(element: KorvelElement | undefined, data: unknown): KorvelElement | undefined {
+  element?.bindingContext?.follow(data);
+  return element;
 }
 
 function rebind(element: KorvelElement | undefined, data: unknown): KorvelElement | undefined {

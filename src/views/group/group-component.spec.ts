@@ -64,3 +64,19 @@ it('hides and removes items without touching the views of the others', async () 
     [true, true],
   ]);
 });
+
+it('brings an item to the front without taking any out of the page, where it would lose its state', async () => {
+  const { screen, group } = await showGroup({}, {}, {});
+  const [first] = group.visibleItems;
+  const removed: Node[] = [];
+  const observer = new MutationObserver((changes) => {
+    removed.push(...changes.flatMap(({ removedNodes }) => [...removedNodes]));
+  });
+  observer.observe(screen.viewOf(group), { childList: true, subtree: true });
+  group.changeItemPosition(first, false);
+  await screen.clock.settle();
+  observer.disconnect();
+  const { x, y } = screen.viewOf(first).getBoundingClientRect();
+  const isOnTop = screen.viewOf(first).contains(document.elementFromPoint(x + 5, y + 5));
+  expect([isOnTop, removed]).toEqual([true, []]);
+});

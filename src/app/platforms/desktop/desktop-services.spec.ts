@@ -3,10 +3,11 @@ import { deploymentSettings } from '../../../core/environment/deployment-setting
 import { ListenerList } from '../../../core/observation/listener-list';
 import { recordLog } from '../../../testing/recorded-log';
 import { useDevice } from '../../../testing/stand-ins/device';
+import { TestClock } from '../../../testing/test-clock';
 import { DesktopInAppBrowserService } from './desktop-in-app-browser-service';
 import { DesktopPlayerUpdateService } from './desktop-player-update-service';
 import { DesktopSystemInfoService } from './desktop-system-info-service';
-import { computeDeviceIdentifier } from './device-identifier';
+import { identifyDevice } from './device-identifier';
 import { OsHelper } from './os-helper';
 import type { Hardware } from './shell-modules';
 
@@ -65,7 +66,7 @@ describe('the identity of a machine', () => {
     ],
   ])('is made of %s', async (_name, queries, told) => {
     const part = (index: number) => (told.includes(index) ? hashOfAbc : hashOfNothing);
-    expect(await computeDeviceIdentifier('abc', createHardware(queries))).toBe(
+    expect(await identifyDevice('abc', createHardware(queries))).toBe(
       `5-${hashOfAbc}|${[1, 2, 3, 4].map(part).join('|')}|1-${part(5)}`,
     );
   });
@@ -82,21 +83,33 @@ describe('the identity of a machine', () => {
     expect(bios).toHaveBeenCalledTimes(2);
   });
 
-  it('is no other for a query that gives nothing just after the start', async () => {
-    const now = vi.spyOn(performance, 'now').mockReturnValue(10_000);
-    const system = vi.fn(async () => ({ uuid: 'abc' }));
-    useLinux({}, createHardware({ system }));
-    const id = await new DesktopSystemInfoService().getDeviceId();
+  it('stays as it is for queries that fail, and changes with the hardware', async () => {
+    const now = vi.spyOn(performance, 'now').mockReturnValue(60_000);
+    const identify = (system: object, serial?: string) => {
+      const blockDevices = async () => (serial ? [{ type: 'disk', serial }] : []);
+      const cpu = async () => ({ processors: 1 });
+      return identifyDevice('a', createHardware({ system: async () => system, cpu, blockDevices }));
+    };
+    const failed = { uuid: '-', manufacturer: '', model: 'Computer', serial: '-' };
+    const pc = { uuid: 'b', manufacturer: 'c', model: 'd', serial: 'e' };
+    const id = await identify(failed, 'f');
+    expect(await identify(pc, 'f')).toBe(id);
+    expect(await identify(pc)).toBe(id);
 
-    system.mockResolvedValue({ uuid: '-' });
-    const service = new DesktopSystemInfoService();
-    await expect(service.getDeviceId()).rejects.toThrow('as it did before');
-    system.mockResolvedValue({ uuid: 'abc' });
-    expect(await service.getDeviceId()).toBe(id);
-
-    system.mockResolvedValue({ uuid: 'new' });
+    now.mockReturnValue(10_000);
+    await expect(identify(pc, 'new')).rejects.toThrow('as it did before');
     now.mockReturnValue(60_000);
-    expect(await new DesktopSystemInfoService().getDeviceId()).not.toBe(id);
+    const newId = await identify(pc, 'new');
+    expect(newId).not.toBe(id);
+    expect(await identify(failed, 'new')).toBe(newId);
+  });
+
+  it('is known after some time on a machine that never answers a query', async () => {
+    const clock = TestClock.install();
+    const bios = () => new Promise<never>(() => undefined);
+    const id = identifyDevice('abc', createHardware({ bios }));
+    await clock.advance(90_000);
+    expect(await id).toContain(hashOfNothing);
   });
 
   it('names each real network adapter once', async () => {

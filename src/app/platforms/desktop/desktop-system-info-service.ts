@@ -5,7 +5,7 @@ import { LoggerService } from '../../../core/logging/logger-service';
 import { OS } from '../../../core/platform/os';
 import { Platform } from '../../../core/platform/platform';
 import { MobileSystemInfoService } from '../phone/mobile-system-info-service';
-import { computeDeviceIdentifier, confirmIdentifier } from './device-identifier';
+import { identifyDevice } from './device-identifier';
 import { OsHelper } from './os-helper';
 import { shell } from './shell-modules';
 
@@ -72,8 +72,7 @@ export class DesktopSystemInfoService extends MobileSystemInfoService {
   /** A query may fail while the machine starts, and succeed later. */
   private computeId(): Promise<string> {
     this.computedId ??= Device.getId()
-      .then(({ identifier }) => computeDeviceIdentifier(identifier, shell.hardware()))
-      .then(confirmIdentifier)
+      .then(({ identifier }) => identifyDevice(identifier, shell.hardware()))
       .catch((failure: unknown) => {
         this.computedId = undefined;
         throw failure;

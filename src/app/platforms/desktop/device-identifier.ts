@@ -1,51 +1,89 @@
+import { PromiseUtils } from '../../../core/utils/promise-utils';
 import type { Hardware } from './shell-modules';
 
+interface Part {
+  text: string;
+  /** Whether the machine has answered: a query that fails gives empty fields. */
+  isTold: boolean;
+}
+
 const storageKey = 'deviceIdentifier';
+/** Stands before each stored part that the machine has not told. */
+const untoldMark = '?';
+const emptyAnswers: unknown[] = [undefined, '', '-'];
 /** In milliseconds from the start of the page. */
 const settlingTime = 30_000;
-
-/** The cloud knows the device by this text: any change to it makes a new device of every machine. */
-export async function computeDeviceIdentifier(
-  installationId: string,
-  hardware: Hardware,
-): Promise<string> {
-  const [diskSerial, system, cpu, bios] = await Promise.all([
-    readDiskSerial(hardware),
-    hardware.system(),
-    hardware.cpu(),
-    hardware.bios(),
-  ]);
-  return [
-    `5-${await hash(installationId)}`,
-    await hash(diskSerial),
-    await hash(cpu.processors, system.uuid),
-    await hash(system.manufacturer, system.model),
-    await hash(bios.vendor, bios.version),
-    `1-${await hash(system.serial)}`,
-  ].join('|');
-}
+/** The library itself gives a query up after a minute, though not on every system. */
+const patience = 90_000;
 
 /**
- * Gives the identifier, but fails while a machine that was just switched on tells another than the last time:
- * a hardware query that fails gives an empty answer. Later, its hardware has really changed.
+ * The cloud knows the device by this text: any change to it makes a new device of every machine. So it stays
+ * as it was told last, unless the machine contradicts it. Just after a start that is a failure: its queries
+ * may not work yet. Later, its hardware has really changed.
  */
-export function confirmIdentifier(identifier: string): string {
-  const lastIdentifier = localStorage.getItem(storageKey);
-  if (lastIdentifier && lastIdentifier !== identifier && performance.now() < settlingTime) {
+export async function identifyDevice(installationId: string, hardware: Hardware): Promise<string> {
+  const parts = await computeParts(installationId, hardware);
+  const lastParts = readLastParts();
+  const isContradicted = parts.some(({ text, isTold }, index) => {
+    const last = lastParts.at(index);
+    return isTold && last?.isTold && last.text !== text;
+  });
+  if (isContradicted && performance.now() < settlingTime) {
     throw new Error('The hardware does not answer as it did before.');
   }
-  localStorage.setItem(storageKey, identifier);
-  return identifier;
+  const current = parts.map((part, index) =>
+    isContradicted && part.isTold ? part : (lastParts.at(index) ?? part),
+  );
+  const stored = current.map(({ text, isTold }) => (isTold ? text : untoldMark + text));
+  localStorage.setItem(storageKey, stored.join('|'));
+  return current.map(({ text }) => text).join('|');
 }
 
-async function readDiskSerial(hardware: Hardware): Promise<string | undefined> {
-  const devices = await hardware.blockDevices();
+async function computeParts(installationId: string, hardware: Hardware): Promise<Part[]> {
+  const [devices = [], system = {}, cpu = {}, bios = {}] = await Promise.all([
+    ask(hardware.blockDevices()),
+    ask(hardware.system()),
+    ask(hardware.cpu()),
+    ask(hardware.bios()),
+  ]);
   const fixedDisk = devices.find(({ type, removable }) => type === 'disk' && !removable);
-  return fixedDisk ? fixedDisk.serial : (await hardware.diskLayout()).at(0)?.serialNum;
+  const diskSerial = fixedDisk
+    ? fixedDisk.serial
+    : (await ask(hardware.diskLayout()))?.at(0)?.serialNum;
+  return Promise.all([
+    createPart(installationId, [installationId], '5-'),
+    createPart(fixedDisk?.serial, [diskSerial]),
+    createPart(cpu.processors && system.uuid, [cpu.processors, system.uuid]),
+    createPart(system.manufacturer, [system.manufacturer, system.model]),
+    createPart(bios.vendor, [bios.vendor, bios.version]),
+    createPart(system.serial, [system.serial], '1-'),
+  ]);
+}
+
+/** A query that never answers tells nothing. */
+function ask<Answer>(query: Promise<Answer>): Promise<Answer | undefined> {
+  return PromiseUtils.waitUntil(query, patience, false);
+}
+
+/** @param answer is missing when the query for the fields has failed */
+async function createPart(
+  answer: string | number | undefined,
+  fields: (string | number | undefined)[],
+  version = '',
+): Promise<Part> {
+  return { text: version + (await hash(fields)), isTold: !emptyAnswers.includes(answer) };
+}
+
+function readLastParts(): Part[] {
+  const stored = localStorage.getItem(storageKey)?.split('|') ?? [];
+  return stored.map((text) => ({
+    text: text.replace(untoldMark, ''),
+    isTold: !text.startsWith(untoldMark),
+  }));
 }
 
 /** A UUID of version 5 without dashes, and without the namespace that libraries insist on. */
-async function hash(...fields: (string | number | undefined)[]): Promise<string> {
+async function hash(fields: (string | number | undefined)[]): Promise<string> {
   // Joining leaves out what a machine doesn't tell.
   const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(fields.join('')));
   const bytes = new Uint8Array(digest, 0, 16);

@@ -9,6 +9,7 @@ import { ScalePipe } from '../../../views/shared/scale-pipe';
 import { DynamicTextDirective } from '../../../views/shared/text/dynamic-text-directive';
 import { EncloseQuotePipe } from '../../../views/shared/text/enclose-quote-pipe';
 import { writeFieldValue } from '../../../views/shared/text/field-value';
+import { FingerScrollDirective } from './finger-scroll-directive';
 import { TextInputModel } from './text-input';
 
 const placements: Record<string, string | undefined> = {
@@ -21,7 +22,7 @@ const placements: Record<string, string | undefined> = {
 @Component({
   selector: 'korvel-text-input',
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CssColorPipe, DynamicTextDirective, EncloseQuotePipe, ScalePipe],
+  imports: [CssColorPipe, DynamicTextDirective, EncloseQuotePipe, FingerScrollDirective, ScalePipe],
   templateUrl: './text-input-component.html',
   styleUrl: './text-input-component.css',
 })

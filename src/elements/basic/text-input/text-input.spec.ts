@@ -85,3 +85,23 @@ it('writes in the first colour of a gradient, also after another colour', async 
   const { color, caretColor } = getComputedStyle(field());
   expect([color, caretColor]).toEqual(['rgb(131, 211, 246)', 'rgb(131, 211, 246)']);
 });
+
+it('is scrolled by one finger while another rests elsewhere, once its lines need it', async () => {
+  screen = TestScreen.open();
+  const input = await screen.show<TextInputModel>({
+    type: 'TextInput',
+    properties: { text: 'Dear Ada', isLineWrap: true, overflow: 'Scrollbars' },
+    container: { width: 300, height: 200 },
+  });
+  const resting = screen.visitor.finger();
+  await resting.press({ x: 400, y: 400 });
+  const scroll = async () => {
+    await screen.visitor.drag(field(), { x: 0, y: -60 });
+    return field().scrollTop;
+  };
+  expect([await scroll(), field().style.touchAction]).toEqual([0, '']);
+  input.text = 'Dear Ada\n'.repeat(30);
+  await screen.clock.settle();
+  expect(await scroll()).toBeGreaterThan(40);
+  await resting.release();
+});
