@@ -232,6 +232,26 @@ describe('views', () => {
     expect(refreshed).toEqual(['first', 'second']);
   });
 
+  it.each([
+    ['leaves what is below a view to that one', false, ['outer', 'apart']],
+    ['refreshes what is below a view that fails', true, ['outer', 'apart', 'inner']],
+  ])('%s', async (_story, isBroken, expected) => {
+    const [outer, between, inner, apart] = Array.from({ length: 4 }, () =>
+      document.createElement('div'),
+    );
+    outer.append(between);
+    between.append(inner);
+    const register = (name: string, nativeElement: Node, fail?: () => boolean) => {
+      const view = { ...createView(name, fail), elementReference: { nativeElement } };
+      RenderEngine.registerComponent(createIdentified({}), view);
+    };
+    register('inner', inner);
+    register('outer', outer, () => isBroken);
+    register('apart', apart);
+    await clock.settle();
+    expect(refreshed).toEqual(expected);
+  });
+
   it('refreshes the root alone when everything is asked for, and the single views when that fails', async () => {
     let isBroken = false;
     RenderEngine.rootComponent = createView('root', () => isBroken);

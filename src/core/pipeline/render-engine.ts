@@ -7,6 +7,8 @@ import { Pipeline } from './pipeline';
 /** A view that can be refreshed, with all views below it, from its models. */
 export interface RenderedView {
   changeDetector?: { detectChanges(): void };
+  /** Tells which views are below it. */
+  elementReference?: { nativeElement: Node };
 }
 
 interface RenderedElement {
@@ -87,7 +89,12 @@ export class RenderEngine extends Engine {
         this.views.forEach((view) => this.refresh(view));
       }
     } else {
-      marked.forEach((view) => this.refresh(view));
+      const outermost = findOutermost(marked);
+      const haveFailed = outermost.filter((view) => !this.refresh(view)).length > 0;
+      if (haveFailed) {
+        outermost.forEach((view) => marked.delete(view));
+        marked.forEach((view) => this.refresh(view));
+      }
     }
     return { work: this.isRenderNeeded };
   }
@@ -121,4 +128,19 @@ export class RenderEngine extends Engine {
       this.errorHandler?.handleError(failure);
     }
   }
+}
+
+/** The refresh of a view reaches all views below it, and a new scene marks every view that it has. */
+function findOutermost(views: ReadonlySet<RenderedView>): RenderedView[] {
+  const hosts = new Set([...views].map((view) => view.elementReference?.nativeElement));
+  const answers = new Map<Node, boolean>();
+  const isReached = (node: Node | null | undefined): boolean => {
+    if (!node) {
+      return false;
+    }
+    const answer = answers.get(node) ?? (hosts.has(node) || isReached(node.parentNode));
+    answers.set(node, answer);
+    return answer;
+  };
+  return [...views].filter((view) => !isReached(view.elementReference?.nativeElement.parentNode));
 }

@@ -26,16 +26,19 @@ export async function importAssetsAndCollections(json: unknown): Promise<void> {
   if (isVirtualKeyboardNeeded()) {
     await resolver?.importComponentForType('VirtualKeyboard');
   }
-  for (const [type, fallbacks] of findTypes(json)) {
-    const isRegistered = Boolean(Factory.getConstructorByName(type));
-    if (isRegistered && !typesWithLateProtocol.has(type)) {
-      continue;
-    }
+  const types = findTypes(json);
+  const loads = [...types.keys()].filter(isToLoad).map((type) => {
     LoggerService.debug(LogLevel.Verbose, 'player', `import component for ${type}.`);
-    if ((await resolver?.importComponentForType(type)) || isRegistered) {
+    const load = resolver?.importComponentForType(type);
+    // The first failure is thrown below. The browser would report the others.
+    load?.catch(() => undefined);
+    return { type, load };
+  });
+  for (const { type, load } of loads) {
+    if ((await load) || Factory.getConstructorByName(type)) {
       continue;
     }
-    for (const fallback of fallbacks) {
+    for (const fallback of types.get(type)!) {
       if (!Factory.getConstructorByName(fallback)) {
         const message = `import component ${fallback} as fallback for ${type}.`;
         LoggerService.debug(LogLevel.Verbose, 'player', message);
@@ -43,6 +46,10 @@ export async function importAssetsAndCollections(json: unknown): Promise<void> {
       }
     }
   }
+}
+
+function isToLoad(type: string): boolean {
+  return !Factory.getConstructorByName(type) || typesWithLateProtocol.has(type);
 }
 
 /** Each type, children before their parent, with the types that the factory would build in its place. */
