@@ -63,15 +63,15 @@ async function readMap() {
 }
 
 /** The files that the version which the player screen would take names, but can't read. */
-async function findMissingFiles(): Promise<string[]> {
+async function findMissingFiles(copies?: Record<string, string>): Promise<string[]> {
   const { experiencePath } = (await cloud.database.experiences.get('X1'))!;
   const storedFile = await FetchService.fetch(`${experiencePath}/kvx.json`, null, cached);
   const { presentation } = (await storedFile!.json()) as StoredFile;
   const names = (await cloud.database.convertedKVX.get('X1'))
     ? ['same.png', 'changed.png', 'dropped.png']
     : presentation.resources!.map(({ defaultValue }) => defaultValue!.split('/').at(-1)!);
-  const copies = await readCopies();
-  return names.filter((name) => !copies[name]);
+  const present = copies ?? (await readCopies());
+  return names.filter((name) => !present[name]);
 }
 
 /** Calls `onStep` before everything that an update asks of the network, the caches or the databases. */
@@ -175,8 +175,9 @@ describe.each([
       if (!failure || failure instanceof AbortError) {
         expect(isOld, `step ${cut}`).toBe(failure !== undefined);
       }
-      expect(await findMissingFiles(), `step ${cut}`).toEqual([]);
-      expect(await readCopies(), `step ${cut}`).toMatchObject(isOld ? firstVersion : secondVersion);
+      const copies = await readCopies();
+      expect(await findMissingFiles(copies), `step ${cut}`).toEqual([]);
+      expect(copies, `step ${cut}`).toMatchObject(isOld ? firstVersion : secondVersion);
 
       await cloud.update();
       expect(await readCopies(), `step ${cut}`).toEqual(secondVersion);

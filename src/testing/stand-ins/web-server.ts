@@ -51,12 +51,12 @@ export function breakOff(): Response {
 
 /** The texts in a response cache, by their addresses. */
 export async function readResponseCache(name: string): Promise<Record<string, string>> {
-  const texts: Record<string, string> = {};
   const cache = (await caches.has(name)) ? await caches.open(name) : undefined;
-  for (const request of (await cache?.keys()) ?? []) {
-    texts[request.url] = await (await cache!.match(request))!.text();
-  }
-  return texts;
+  const entries = ((await cache?.keys()) ?? []).map(async (request) => {
+    const response = await cache!.match(request);
+    return [request.url, await response!.text()] as const;
+  });
+  return Object.fromEntries(await Promise.all(entries));
 }
 
 export async function clearCaches(): Promise<void> {

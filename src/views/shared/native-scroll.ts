@@ -1,3 +1,5 @@
+import type { Subscriptions } from '../base/subscriptions';
+
 /** In page pixels. */
 export interface ScrollPosition {
   left: number;
@@ -32,6 +34,25 @@ export class NativeScroll {
       this.viewport.scrollTo(Math.round(model.left), Math.round(model.top));
       this.#agreed = { model, native: this.#native };
     }
+  }
+
+  /**
+   * Lays out in the frame after the viewport has got another size, or was hidden and has lost its position: a
+   * view that redraws itself at once can change the size again, which browsers report as an error.
+   */
+  followSize(subscriptions: Subscriptions, layOut: () => void): void {
+    let frame = 0;
+    const observer = new ResizeObserver(() => {
+      // Before it is painted.
+      this.restore();
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(layOut);
+    });
+    observer.observe(this.viewport);
+    subscriptions.add(() => {
+      observer.disconnect();
+      cancelAnimationFrame(frame);
+    });
   }
 
   /** For the viewport's scroll events. Echoes don't count, nor anything while a newer value waits. */

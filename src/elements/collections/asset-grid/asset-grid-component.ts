@@ -153,10 +153,7 @@ export class AssetGridComponent extends CollectionComponent<AssetGridCollection>
       },
     ));
     subscriptions.listen(viewport, 'scroll', () => nativeScroll.followViewport());
-    // For another display scale, and for a viewport that was hidden and has lost its position.
-    const observer = new ResizeObserver(() => this.#layOut());
-    observer.observe(viewport);
-    subscriptions.add(() => observer.disconnect());
+    nativeScroll.followSize(subscriptions, () => this.#layOut());
   }
 
   #followLayout(): void {

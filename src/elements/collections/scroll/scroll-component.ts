@@ -137,11 +137,9 @@ export class ScrollComponent extends CollectionComponent<ScrollableGroupCollecti
     ]) {
       subscriptions.watch(canvas, name, layOut);
     }
-    const observer = new ResizeObserver(layOut);
-    observer.observe(viewport);
+    nativeScroll.followSize(subscriptions, layOut);
     canvas.stopGlide = () => this.panning.stopGlide();
     subscriptions.add(() => {
-      observer.disconnect();
       clearTimeout(this.#indicatorTimer);
       canvas.stopGlide = undefined;
       canvas.isScrolling = false;
