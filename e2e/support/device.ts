@@ -55,9 +55,8 @@ async function leadHostFolders(page: Page, address: string): Promise<void> {
     // Fails when the page is closed or left meanwhile.
     session.send('Fetch.continueRequest', { requestId, url }).catch(() => undefined);
   });
-  const { origin } = new URL(page.url());
   await session.send('Fetch.enable', {
-    patterns: hostFolders.map((folder) => ({ urlPattern: `${origin}/${folder}/*` })),
+    patterns: hostFolders.map((folder) => ({ urlPattern: `http://*/${folder}/*` })),
   });
 }
 
