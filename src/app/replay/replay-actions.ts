@@ -55,7 +55,8 @@ export class MouseReplayAction extends ReplayAction {
       Number.parseInt(this.parameters['y'] ?? ''),
     );
     const target = Number.isFinite(x + y) ? document.elementFromPoint(x, y) : null;
-    target?.dispatchEvent(new MouseEvent(this.mouseActionType, { bubbles: true }));
+    // Without `detail` a click is one of a key.
+    target?.dispatchEvent(new MouseEvent(this.mouseActionType, { bubbles: true, detail: 1 }));
     for (const type of pointerEvents[this.mouseActionType]) {
       target?.dispatchEvent(new PointerEvent(type, { bubbles: true }));
     }
