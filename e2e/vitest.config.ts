@@ -1,12 +1,12 @@
 import { defineConfig } from 'vitest/config';
-import { BaseSequencer, type TestSpecification } from 'vitest/node';
+import { BaseSequencer } from 'vitest/node';
 
 /** Begins with the largest files. The longest test is none of them, and would run on alone at the end. */
 class LongestFirst extends BaseSequencer {
-  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith('/everything.spec.ts');
+  override async sort(...[files]: Parameters<BaseSequencer['sort']>) {
     const sorted = await super.sort(files);
-    return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
+    const longest = sorted.filter(({ moduleId }) => moduleId.endsWith('/everything.spec.ts'));
+    return [...longest, ...sorted.filter((file) => !longest.includes(file))];
   }
 }
 
