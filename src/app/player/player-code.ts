@@ -11,8 +11,12 @@ export const loadPlayerScreen = async () => (await import('./player-component'))
  */
 export async function preloadPlayerScreen(): Promise<void> {
   const parameters = EnvironmentService.getUrlParams();
-  const experienceId = parameters.experienceId ?? (await findLastExperience(parameters));
-  if (!parameters.isScrivel && !experienceId) {
+  const { isScrivel } = parameters;
+  // The authoring tool's experience is not on the device.
+  const experienceId = isScrivel
+    ? undefined
+    : (parameters.experienceId ?? (await findLastExperience(parameters)));
+  if (!isScrivel && !experienceId) {
     return;
   }
   try {

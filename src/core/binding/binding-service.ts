@@ -136,7 +136,7 @@ function createLiveConvertedValue(
   holder: BindingContextHolder | null | undefined,
 ): ConvertedValue {
   const convertedValue = createConvertedValue(configuration);
-  convertedValue.findRecord = () => findRecord(holder);
+  convertedValue.findRecord = () => holder?.bindingContext?.data;
   for (const [name, value] of Object.entries(configuration.parameters)) {
     convertedValue.addParameter(name);
     if (BindingService.isBinding(value)) {
@@ -148,14 +148,6 @@ function createLiveConvertedValue(
   // A failing converter ends up with the page's unhandled failures.
   void convertedValue.activate();
   return convertedValue;
-}
-
-function findRecord(holder: BindingContextHolder | null | undefined): unknown {
-  let current = holder;
-  while (current && !current.bindingContext) {
-    current = current.parent as BindingContextHolder | null;
-  }
-  return current?.bindingContext?.data;
 }
 
 async function convertOnce(

@@ -200,7 +200,7 @@ export class Binding implements Disposable {
     this.completePendingValue?.(value);
     if (this.evaluateOnly) {
       DisposableQueue.registerDisposable(this);
-    } else if (!this.isRepeated(value) || !isOfSameRow) {
+    } else if (!this.context || !this.isRepeated(value) || !isOfSameRow) {
       this.writeTarget(value);
     }
   }

@@ -62,16 +62,11 @@ function sortBySize({ arrived, items }: ArrivedUpdate): string[] {
   return [...arrived].sort((a, b) => (lengths.get(b) ?? 0) - (lengths.get(a) ?? 0));
 }
 
-/** Before the temporary cache is used again. What can't be finished is fetched anew by the next update. */
-export async function clearArrivedUpdate(experienceId: string): Promise<void> {
-  await finishUpdates(experienceId);
-  const { experiences, resources } = openDatabase();
-  const findUpdate = async () => (await experiences.get(experienceId))?.arrivedUpdate;
-  if (!(await findUpdate())) {
-    return;
-  }
-  await runInTurn(experienceId, async () => {
-    const update = await findUpdate();
+/** Before the temporary cache is used again. What couldn't be finished is fetched anew. */
+export function clearArrivedUpdate(experienceId: string): Promise<void> {
+  return runInTurn(experienceId, async () => {
+    const { experiences, resources } = openDatabase();
+    const update = (await experiences.get(experienceId))?.arrivedUpdate;
     if (update) {
       await forgetFiles(resources, experienceId, update.arrived);
       await experiences.update(experienceId, { arrivedUpdate: undefined });
@@ -83,12 +78,8 @@ export async function clearArrivedUpdate(experienceId: string): Promise<void> {
 async function runInTurn(experienceId: string, operation: () => Promise<void>): Promise<void> {
   const waiting = new AbortController();
   const timer = setTimeout(() => waiting.abort(), patience);
-  const begin = () => {
-    clearTimeout(timer);
-    return operation();
-  };
   try {
-    await runExclusively(`finish update of ${experienceId}`, begin, waiting.signal);
+    await runExclusively(`finish update of ${experienceId}`, operation, waiting.signal);
   } finally {
     clearTimeout(timer);
   }

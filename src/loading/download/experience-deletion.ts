@@ -4,8 +4,8 @@ import { LoggerService } from '../../core/logging/logger-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import { DatabaseService } from '../../core/storage/database-service';
 import { CacheService } from '../cache/cache-service';
-import { temporarySuffix } from '../fetch/cache-paths';
 import { FetchService } from '../fetch/fetch-service';
+import { ExperienceCache } from './experience-cache';
 
 /** With what its plug-ins have cached. It is forgotten even when its files can't be deleted. */
 export async function deleteExperience(experienceId: string): Promise<void> {
@@ -43,8 +43,8 @@ export async function deleteHCMSCache(): Promise<void> {
 
 /** With what a failed update has left. */
 async function deleteCaches(experienceId: string, throwOnError: boolean): Promise<void> {
-  const temporaryName = experienceId + temporarySuffix;
-  await FetchService.deleteCache(CachedDataType.Experience, temporaryName, false, throwOnError);
+  const { name } = new ExperienceCache(experienceId, true);
+  await FetchService.deleteCache(CachedDataType.Experience, name, false, throwOnError);
   for (const isOldCache of [false, true]) {
     await FetchService.deleteCache(
       CachedDataType.Experience,
