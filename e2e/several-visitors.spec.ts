@@ -250,10 +250,12 @@ it('has nothing held, pressed or deaf after 400 random touches of six fingers', 
     [page.locator('korvel-asset-grid'), 500],
   ] as const) {
     const readPicture = async () => (await content.screenshot()).toString('base64');
-    const before = await readPicture();
+    const pictures = new Set([await readPicture()]);
     await touch.drag({ x: 1000, y }, { x: 1000, y: y - 70 });
+    pictures.add(await readPicture());
     await touch.drag({ x: 900, y: y - 70 }, { x: 900, y: y - 20 });
-    await expect.poll(readPicture).not.toBe(before);
+    // At an end only one of the two moves it, and the second may glide back to where it was.
+    await expect.poll(async () => pictures.add(await readPicture()).size).toBeGreaterThan(1);
   }
 });
 
