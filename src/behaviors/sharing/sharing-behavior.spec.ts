@@ -1,14 +1,19 @@
 import { onTestFinished } from 'vitest';
 import { Asset } from '../../core/declaration/asset';
+import { Factory } from '../../core/declaration/factory';
 import type { ElementConfiguration } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { ResourceService } from '../../core/resources/resource-service';
 import { DatabaseService } from '../../core/storage/database-service';
+import { DataFeed } from '../../runtime/collections/data-feed';
+import { noteUse } from '../../runtime/collections/item-use';
 import { PinboardContainer } from '../../runtime/containers/pinboard-container';
 import { KorvelElement } from '../../runtime/element/korvel-element';
 import { useDevice } from '../../testing/stand-ins/device';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
+import { disposeQueued } from '../../testing/test-pipeline';
 import { TestStage } from '../../testing/test-stage';
 import { type WebServer, useWebServer } from '../../testing/stand-ins/web-server';
 import { ShareableBehavior } from './shareable-behavior';
@@ -149,6 +154,26 @@ describe('a sharing queue', () => {
       'other: IsCleared',
       'Image: isRemovedFromSharingQueue',
     ]);
+  });
+
+  it('never shows a new picture in the item that somebody has used for a removed one', async () => {
+    const [first, second] = [
+      await show('Image', register(20, 'a.png', 9)),
+      await show('Image', register(21, 'b.png', 9)),
+    ];
+    const feed = Factory.createFromConstructor(DataFeed);
+    feed.initialize({ type: 'TestMedium' }, mail.sharingQueue!.images);
+    await first.requestExport();
+    await feed.requestItems(0, -1);
+    const [item] = feed.elements;
+    noteUse(item);
+    first.cancelExport();
+    await second.requestExport();
+    await feed.requestItems(0, -1);
+    expect(feed.elements).toHaveLength(1);
+    expect(feed.elements).not.toContain(item);
+    DisposableQueue.registerDisposable(feed);
+    await disposeQueued(stage.clock);
   });
 
   it('can be chosen by an action', async () => {

@@ -50,6 +50,8 @@ export interface SharingQueueList extends DefaultDataSource {}
 export class SharingQueueList extends Watchable {
   static readonly className: string = 'SharingQueueList';
 
+  /** Each medium is an object of its own, which stays the same as long as it waits. */
+  readonly reading = 0;
   items: SharingQueueItem[] = [];
   @InternalProperty() itemsCount = 0;
 

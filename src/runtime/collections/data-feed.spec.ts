@@ -1,5 +1,7 @@
 import { onTestFinished } from 'vitest';
+import { type DataReply, DefaultDataSource } from '../../core/binding/data-source';
 import { ObjectsDataSource } from '../../core/binding/objects-data-source';
+import { Wrapper } from '../../core/binding/wrapper';
 import { Asset, Collection } from '../../core/declaration/asset';
 import { Factory } from '../../core/declaration/factory';
 import { Property } from '../../core/declaration/property';
@@ -32,6 +34,29 @@ const template = {
   korvelId: 70,
   properties: { text: 'player://data/70/name' },
 };
+
+/** As plug-ins have them: other records each time, and no count of them. */
+class Plain extends DefaultDataSource {
+  #page = 0;
+
+  load(): void {
+    this.#page++;
+    this.notifySubscribers();
+  }
+
+  override filter(): void {
+    this.load();
+  }
+
+  override loadNextPage(): void {
+    this.load();
+  }
+
+  override _requestItems(): DataReply {
+    const requestedItems = ['a', 'b'].map((name) => ({ name: name + this.#page }));
+    return { requestedItems, totalItems: 2 };
+  }
+}
 
 let stage: TestStage;
 
@@ -107,6 +132,47 @@ it.each<[string, (feed: DataFeed) => unknown, start: number, formerPositions: nu
   await stage.clock.settle();
   expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
 });
+
+it('keeps what was done to a row at its place in the source, wherever its values now sort it', async () => {
+  const rows = [1, 2, 3].map((wrappedData) => Object.assign(new Wrapper(), { wrappedData }));
+  onTestFinished(() => {
+    rows.forEach((row) => {
+      row.dispose();
+    });
+  });
+  const [rice, salt, milk] = rows;
+  const feed = addFeed(new ObjectsDataSource(rows));
+  await feed.requestItems(0, -1);
+  const former = feed.elements;
+  noteUse(former[0]);
+  const show = async (...shown: Wrapper[]) => {
+    rows.forEach((row) => (row.wrappedData = Number(row.wrappedData) + 10));
+    feed.dataSource = shown;
+    await feed.requestItems(0, -1);
+    return feed.elements.map((element) => former.indexOf(element));
+  };
+  expect(await show(salt, rice, milk)).toEqual([1, 0, 2]);
+  // A filter has hidden the row.
+  expect(await show(milk, salt)).toEqual([2, 1]);
+});
+
+it.each([
+  ['are kept by a source that counts no readings', (source: Plain) => source.load(), [0, 1]],
+  ['are gone when the feed filters it', (_, feed) => feed.filterDataSource(null), [1, -1]],
+  ['are gone when the feed has its next page', (_, feed) => feed.loadNextPage(), [1, -1]],
+] as [string, (source: Plain, feed: DataFeed) => unknown, number[]][])(
+  'typed texts %s',
+  async (_, change, formerPositions) => {
+    const source = new Plain();
+    const feed = addFeed(source);
+    await feed.requestItems(0, -1);
+    const former = feed.elements;
+    noteUse(former[0]);
+    await change(source, feed);
+    await feed.requestItems(0, -1);
+    expect(feed.elements.map((element) => former.indexOf(element))).toEqual(formerPositions);
+  },
+);
 
 /** A line of a basket, say: its members are no plain fields. */
 class Line {

@@ -55,8 +55,15 @@ export class DataFeed extends ElementPart {
   /** Which reading of which source the elements are made from. */
   #source: DataSource | undefined;
   #reading: number | undefined;
+  /** How often the source has told of new data by itself: the readings of one that counts none. */
+  #notices = 0;
+  /** While the source tells only of what this feed has asked it to do. */
+  #isAsking = false;
   readonly #subscribers = new ListenerList<[]>();
   readonly #onDataSourceUpdated = () => {
+    if (!this.#isAsking) {
+      this.#notices++;
+    }
     this.onDataSourceUpdated();
   };
 
@@ -143,12 +150,16 @@ export class DataFeed extends ElementPart {
   }
 
   async filterDataSource(filter: unknown): Promise<void> {
-    this.#usableDataSource?.filter(filter);
+    this.#ask((source) => {
+      source.filter(filter);
+    });
     await this.#requestAgain();
   }
 
   async loadNextPage(): Promise<void> {
-    this.#usableDataSource?.loadNextPage();
+    this.#ask((source) => {
+      source.loadNextPage();
+    });
     await this.#requestAgain();
   }
 
@@ -198,6 +209,17 @@ export class DataFeed extends ElementPart {
     return isDataSource(this.#dataSource) ? this.#dataSource : undefined;
   }
 
+  #ask(request: (source: DataSource) => void): void {
+    this.#isAsking = true;
+    try {
+      if (this.#usableDataSource) {
+        request(this.#usableDataSource);
+      }
+    } finally {
+      this.#isAsking = false;
+    }
+  }
+
   async #requestAgain(): Promise<void> {
     if (isPresent(this._requestedStartIndex) && isPresent(this._requestedItemsCount)) {
       await this.requestItems(this._requestedStartIndex, this._requestedItemsCount);
@@ -226,12 +248,13 @@ export class DataFeed extends ElementPart {
     };
     const source = this.#usableDataSource;
     const isSameSource = source === this.#source;
+    const reading = source?.reading ?? this.#notices;
     // Not after a scroll, a filter or a sort.
-    const isReadAnew = !isSameSource || source?.reading !== this.#reading;
+    const isReadAnew = !isSameSource || reading !== this.#reading;
     const kept = isReadAnew
       ? this.#findRows(records, records.map(contentOf), start, isSameSource)
       : this.#findRecords(records);
-    [this.#source, this.#reading] = [source, source?.reading];
+    [this.#source, this.#reading] = [source, reading];
     const claimed = new Set(kept);
     const others = this.elements.filter((element) => !claimed.has(element));
     const spent = others.filter(isUsed);
@@ -266,7 +289,10 @@ export class DataFeed extends ElementPart {
     return records.map((record) => unclaimed.get(record)?.shift());
   }
 
-  /** The elements of the same rows: of the same object, else of equal content, else at the same place. */
+  /**
+   * The elements of the same rows: of the same object, else of equal content, else at the same place in the
+   * source. Its wrappers stand for places there, wherever a filter or a sort shows them.
+   */
   #findRows(
     records: readonly unknown[],
     contents: readonly string[],
@@ -275,7 +301,11 @@ export class DataFeed extends ElementPart {
   ): (KorvelElement | undefined)[] {
     const found: (KorvelElement | undefined)[] = records.map(() => undefined);
     const unclaimed = new Set(this.elements);
-    const at = (position: number) => this.elements[start + position - this.elementsStartIndex];
+    const byRecord = new Map(this.elements.map((each) => [each.bindingContext?.data, each]));
+    const at = (position: number) =>
+      records[position] instanceof Wrapper
+        ? byRecord.get(records[position])
+        : this.elements[start + position - this.elementsStartIndex];
     const claim = (position: number, element: KorvelElement | undefined) => {
       if (!found[position] && element && unclaimed.delete(element)) {
         found[position] = element;
@@ -285,8 +315,9 @@ export class DataFeed extends ElementPart {
       const equal = groupBy(this.elements, keyOf);
       const known = [...keys.entries()].filter(([, key]) => isPresent(key) && key !== '');
       for (const [position, key] of known) {
-        if (equal.get(key)?.includes(at(position))) {
-          claim(position, at(position));
+        const element = at(position);
+        if (element && equal.get(key)?.includes(element)) {
+          claim(position, element);
         }
       }
       for (const [position, key] of known) {
