@@ -94,12 +94,17 @@ export class Binding implements Disposable {
   }
 
   /**
-   * Whether the target's member combines its own value with that of a parent. From another such member it
-   * takes only what is set there; any other takes what has become of it.
+   * Whether the target takes, of a value that is combined with a parent's, only what is set on the object
+   * itself. A member without declared type takes what has become of it.
    */
   get takesLocalValues(): boolean {
     const { target, targetedProperty } = this;
-    return !!target && isPresent(targetedProperty) && isPropagating(target, targetedProperty);
+    return (
+      !!target &&
+      isPresent(targetedProperty) &&
+      (declares(target, targetedProperty, 'kv:type') ||
+        declares(target, targetedProperty, 'kv:propagatingMethod'))
+    );
   }
 
   /** The last value; before the first one, a promise of it. */
@@ -368,7 +373,9 @@ export class Binding implements Disposable {
     }
     try {
       (this.target as Record<string, unknown>)[this.targetedProperty] =
-        value instanceof PropagatingProperty && this.takesLocalValues ? value : resultOf(value);
+        value instanceof PropagatingProperty && this.takesLocalValues
+          ? value.localValue
+          : resultOf(value);
     } catch (failure) {
       LoggerService.debug(
         LogLevel.Error,
@@ -380,8 +387,16 @@ export class Binding implements Disposable {
   }
 }
 
-function isPropagating(target: object, member: string): boolean {
-  return findOption(target, member, 'kv:propagatingMethod') !== undefined;
+/** Also a member that the object alone has, such as a parameter of a converter. */
+function declares(target: object, member: string, option: string): boolean {
+  const members = MetadataService.fetchMetadatasFromInstance(
+    target,
+    'property',
+    false,
+    false,
+    option,
+  );
+  return member in members || `_${member}` in members;
 }
 
 /** A public member may keep its value in a declared one of its name with a leading "_". */

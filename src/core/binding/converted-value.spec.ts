@@ -4,6 +4,8 @@ import { TestElement } from '../../testing/types/test-element';
 import { disposeQueued, startTestPipeline } from '../../testing/test-pipeline';
 import { IdentifiableService } from '../declaration/identifiable-service';
 import { Parameter } from '../declaration/parameters';
+import { Property } from '../declaration/property';
+import type { PropagatingProperty } from '../observation/propagating-property';
 import { BindingContext } from './binding-context';
 import { BindingService } from './binding-service';
 import { Converter } from './converters/converter';
@@ -40,8 +42,33 @@ class TestConverters {
   }
 
   @Converter()
+  static testDifference(@Parameter({ name: 'input' }) input: number): number {
+    return input - 45;
+  }
+
+  @Converter()
   static testFailure(): never {
     throw new Error('cannot convert');
+  }
+}
+
+class Card extends TestElement {
+  @Property({
+    type: Number,
+    propagatingMethod: (local: number, inherited: number) => local + inherited,
+  })
+  angle!: PropagatingProperty<number>;
+}
+
+class Chart extends TestElement {
+  @Property({ type: Number }) _zoom!: number;
+
+  get zoom(): number {
+    return this._zoom;
+  }
+
+  set zoom(zoom: number) {
+    this._zoom = Math.min(zoom, 100);
   }
 }
 
@@ -85,6 +112,29 @@ it('converts once for the parameters that it starts with', async () => {
   new TestElement().bind({ size: sum(1, 2) });
   await clock.settle();
   expect(calls).toEqual([[1, 2]]);
+});
+
+it('tells typed members and parameters the angle of the card itself, others what its parent makes of it', async () => {
+  const card = new Card(1);
+  Object.assign(card, { angle: 45 });
+  const angle = 'player://experience/1/angle';
+  const chart = new Chart().bind({
+    text: angle,
+    size: sum(angle, 0),
+    zoom: angle,
+    content: { type: 'binding', converter: 'testDifference', parameters: { input: angle } },
+  });
+  const other = new TestElement().bind({ content: angle });
+  const read = async () => {
+    await clock.settle();
+    return [chart.text, chart.size, chart.zoom, chart.content, other.content];
+  };
+  card.angle.inheritedValue = 30;
+  expect(await read()).toEqual(['45', 45, 45, 30, 75]);
+  expect(await BindingService.evaluateBinding(sum(angle, 0))).toBe(45);
+  card.angle.inheritedValue = 10;
+  card.angle.localValue = 50;
+  expect(await read()).toEqual(['50', 50, 50, 15, 60]);
 });
 
 it('keeps the result of the newest parameters when an older one arrives later', async () => {

@@ -39,10 +39,11 @@ export class ConvertedValue extends Watchable {
 
   addParameter(name: string): void {
     this.#parameters.set(name, undefined);
+    const { names = [], types = {} } = this.converterInfos ? signatureOf(this.converterInfos) : {};
     PTAInjector.injectProperty(
       this,
       name,
-      {},
+      { type: types[names.indexOf(name)] },
       function () {
         return this.#parameters.get(name);
       },
@@ -53,7 +54,7 @@ export class ConvertedValue extends Watchable {
   }
 
   setParameter(name: string, value: unknown): void {
-    this.#parameters.set(name, resultOf(value));
+    this.#parameters.set(name, value);
     this.#isOutdated = true;
     this.notifyPropertyChanged(name, value);
   }
@@ -99,9 +100,11 @@ export class ConvertedValue extends Watchable {
 
   #readArguments(infos: ConverterInfo): unknown[] {
     const { names, types } = signatureOf(infos);
-    return names.map((name, position) =>
-      TypeConversionService.convert(this.#parameters.get(name), types[position]),
-    );
+    return names.map((name, position) => {
+      const value = this.#parameters.get(name);
+      const type = types[position];
+      return type ? TypeConversionService.convert(value, type) : resultOf(value);
+    });
   }
 }
 

@@ -160,7 +160,7 @@ function defineObservableProperty(target: object, member: string, options: Prope
       let value = given;
       if (typeof given === 'object' && given instanceof PropagatingProperty) {
         // The property of another object stays that object's.
-        value = propagatingMethod ? given.localValue : given.resultingValue;
+        value = type || propagatingMethod ? given.localValue : given.resultingValue;
       }
       value = clampNumber(
         type ? TypeConversionService.convert(value, type, this) : value,
