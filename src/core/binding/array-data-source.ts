@@ -1,6 +1,6 @@
 import { Inject } from '../declaration/behavior-injection';
 import { type DataReply, DefaultDataSource, replyWith } from './data-source';
-import { SchemaWrapper } from './schema-wrapper';
+import { replaceData, SchemaWrapper } from './schema-wrapper';
 
 export interface ArrayDataSource extends DefaultDataSource {}
 
@@ -27,7 +27,7 @@ export class ArrayDataSource extends SchemaWrapper {
     });
     data.forEach((value, position) => {
       this.#items[position] ??= this.protocol.generateWrapper(this.schema.items);
-      this.#items[position].replaceData(value);
+      replaceData(this.#items[position], value);
     });
     this.notifySubscribers();
   }

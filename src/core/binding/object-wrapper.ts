@@ -1,4 +1,4 @@
-import { SchemaWrapper } from './schema-wrapper';
+import { replaceData, SchemaWrapper } from './schema-wrapper';
 
 type DataRecord = Record<string, unknown>;
 
@@ -14,7 +14,7 @@ export class ObjectWrapper extends SchemaWrapper {
     for (const name of Object.keys(this.schema.properties ?? {})) {
       const member = values.has(name) ? this.getMember(name) : this.findMadeMember(name);
       if (member instanceof SchemaWrapper) {
-        member.replaceData(values.get(name));
+        replaceData(member, values.get(name));
       }
     }
   }

@@ -10,6 +10,10 @@ export class PropertyWrapper extends SchemaWrapper {
     this.wrappedData = value;
   }
 
+  override replaceData(value: unknown): void {
+    this.update(value);
+  }
+
   canConvertTo(): boolean {
     return true;
   }

@@ -33,9 +33,7 @@ export abstract class SchemaWrapper extends Wrapper {
   abstract update(data: unknown): void;
 
   /** Takes the data of another item over: what it lacks is emptied, as in a new wrapper. */
-  replaceData(data: unknown): void {
-    this.update(data);
-  }
+  replaceData?(data: unknown): void;
 
   override getMember(name: string): unknown {
     const member = super.getMember(name);
@@ -54,5 +52,18 @@ export abstract class SchemaWrapper extends Wrapper {
   /** Nothing for a member that nobody has read yet. */
   protected findMadeMember(name: string): unknown {
     return super.getMember(name);
+  }
+}
+
+/**
+ * Gives an item, or a member of one, the data that now stands at its place. Plug-ins have wrappers of their
+ * own, some of them derived from ours: these know only `update`, and hear of nothing that is missing.
+ */
+export function replaceData(wrapper: SchemaWrapper, data: unknown): void {
+  const ownClass = Object.getPrototypeOf(wrapper) as SchemaWrapper;
+  if (Object.hasOwn(ownClass, 'replaceData')) {
+    wrapper.replaceData?.(data);
+  } else if (data !== undefined) {
+    wrapper.update(data);
   }
 }

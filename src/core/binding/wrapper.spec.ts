@@ -109,6 +109,35 @@ it('empties, of a list item, what the record lacks that now stands at its place'
   expect(show()).toEqual(['Tea', 1, 'Rome', 'hot,green']);
 });
 
+it('tells the rows of a plug-in by their own operation, and of nothing that is missing', () => {
+  const told: unknown[] = [];
+  class Person extends ObjectWrapper {
+    override update(data: unknown): void {
+      told.push(data);
+    }
+  }
+  class Note extends Wrapper {
+    update(data: unknown): void {
+      told.push(data);
+    }
+  }
+  const plugIn = (schema: DataSchema) =>
+    schema.type === 'object' ? new Person(plugInProtocol, schema) : new Note();
+  const plugInProtocol = { generateWrapper: plugIn } as WrapperProtocol;
+  new ArrayDataSource(plugInProtocol, listOf(record('name'))).update([{ name: 'Ada' }]);
+  new ArrayDataSource(plugInProtocol, listOf({ type: 'string' })).update(['a']);
+  expect(told).toEqual([{ name: 'Ada' }, 'a']);
+
+  const kept = new ObjectWrapper(plugInProtocol, {
+    type: 'object',
+    properties: { owner: record() },
+  });
+  const list = new ArrayDataSource({ generateWrapper: () => kept }, listOf({}));
+  list.update([{ owner: { name: 'Bo' } }]);
+  list.update([{}]);
+  expect(told).toEqual([{ name: 'Ada' }, 'a', { name: 'Bo' }]);
+});
+
 it('shows the value of the row that is selected next, though the one before had the same', async () => {
   const list = new ArrayDataSource(protocol, listOf(record('amount')));
   list.update([{ amount: '1' }, { amount: '1' }]);
@@ -156,6 +185,8 @@ it.each<[unknown, ValueType, unknown]>([
   // What says nothing in the type, or is no text, reaches the member as it came.
   ['', Boolean, ''],
   ['red', Color, 'red'],
+  ['1,234.50', Number, '1,234.50'],
+  [' ', Number, ' '],
   ['#F00F', SolidColor, '#F00F'],
   [40, String, 40],
   [list, TypeConversionService.getType(new PropertyWrapper(protocol, {})), list],

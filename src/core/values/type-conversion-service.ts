@@ -106,13 +106,17 @@ function isConvertible(value: unknown): value is ConvertibleValue {
 const colorDigits = /^#?([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i;
 
 /**
- * Whether a text from outside says something in that type. The empty one says nothing, and colours that
- * only CSS reads, such as "red", reach it as they are.
+ * Whether a text from outside says something in that type. The empty one says nothing. Colours that only CSS
+ * reads, such as "red", and numbers with more than digits, such as "20px", reach their member as they are.
  */
 function isReadable(data: unknown, type: ValueType): boolean {
-  return (
-    typeof data === 'string' && data !== '' && (!canConvertColorTo(type) || colorDigits.test(data))
-  );
+  if (typeof data !== 'string' || data === '') {
+    return false;
+  }
+  if (type === Number) {
+    return data.trim() !== '' && Number.isFinite(Number(data));
+  }
+  return !canConvertColorTo(type) || colorDigits.test(data);
 }
 
 /** By prototype, because a controlled clock replaces the class, not what it builds. */
