@@ -78,8 +78,8 @@ describe('GlobalVariable', () => {
       ...score,
       properties: { output: 'player://experience/2/output' },
     });
-    for (const price of [1, 2, 2]) {
-      field.wrappedData = price;
+    for (const data of [1, { price: 2 }, { price: 2 }]) {
+      field.wrappedData = data;
       await stage.clock.settle();
     }
     expect(variable.output).toBe(field);

@@ -4,6 +4,7 @@ import { Asset } from '../../core/declaration/asset';
 import { Parameter } from '../../core/declaration/parameters';
 import { Property } from '../../core/declaration/property';
 import { Trigger } from '../../core/declaration/trigger';
+import { isSameRecord } from '../../core/utils/same-record';
 import { isSameValue } from '../../core/utils/same-value';
 import { defineInitialValues } from '../element/initial-values';
 import { KorvelElement } from '../element/korvel-element';
@@ -26,7 +27,8 @@ export class GlobalVariable extends KorvelElement {
   /** Data from outside stays in its wrapper, where new data is a new value. */
   set output(output: unknown) {
     const data = output instanceof Wrapper ? output.wrappedData : undefined;
-    if (!isSameValue(output, this._output) || !isSameValue(data, this.#data)) {
+    const isSameData = isSameValue(data, this.#data) || isSameRecord(data, this.#data);
+    if (!isSameValue(output, this._output) || !isSameData) {
       this._output = output;
       this.#data = data;
       this.outputChanged(output);
