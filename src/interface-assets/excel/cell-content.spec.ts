@@ -10,6 +10,7 @@ const cells: Record<string, Cell> = {
   'prepared date': { t: 'z', z: 'yyyy-mm-dd' },
   time: { t: 'n', v: 0.5, z: 'hh:mm' },
   'prepared time': { t: 'z', z: 'hh:mm' },
+  'prepared white date': { t: 'z', z: '[White]d "the" mm' },
   boolean: { t: 'b', v: true },
 };
 
@@ -29,6 +30,9 @@ describe('writeCell', () => {
     ['date', 'soon', 'soon'],
     ['prepared date', '2024-05-01', 45_413],
     ['prepared date', 'soon', 'soon'],
+    ['prepared date', 'Table 5', 'Table 5'],
+    ['prepared date', '08:30', '08:30'],
+    ['prepared white date', '08:30', '08:30'],
     ['time', new Time(6, 0, 0), 0.25],
     ['time', '18:00', 0.75],
     ['time', '2024-05-01T18:00:00', 0.75],

@@ -9,6 +9,9 @@ import { isDay, withLocalReading } from '../shared/local-reading';
 import { dateToSerial, secondsPerDay, serialToDate } from './serial-dates';
 import { type Cell, formatValue, isDateFormat } from './spreadsheet-library';
 
+/** Engines find a date in nearly any text that ends with a number. */
+const startingDay = /^\d{4}[-/.]\d{2}[-/.]\d{2}(?!\d)/;
+
 export function getCellType({ t, v, z }: Cell): ValueType {
   if (t === 'b') {
     return Boolean;
@@ -54,12 +57,17 @@ export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
   storeValue(cell, stored, is1904);
 }
 
-/** The empty cells of a column of dates, or of times, are prepared for more of them. */
+/** The empty cells of a column of dates, or of times, are prepared for more of them, and take texts too. */
 function getWrittenType(cell: Cell, value: unknown): ValueType {
-  if (cell.v !== undefined || !isDateFormat(cell.z)) {
-    return getCellType(cell);
+  if (cell.v === undefined && isDateFormat(cell.z)) {
+    if (value instanceof Date || startingDay.test(String(value))) {
+      return Date;
+    }
+    if (isTimeOfDay(value) && showsHours(cell.z)) {
+      return Time;
+    }
   }
-  return isTimeOfDay(value) ? Time : Date;
+  return getCellType(cell);
 }
 
 /** Sets the value with its type letter and its formatted text. */
@@ -123,6 +131,11 @@ function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
     default:
       return undefined;
   }
+}
+
+/** "h" also stands in quoted words, and in names of colours. */
+function showsHours(format = ''): boolean {
+  return /h/i.test(format.replace(/"[^"]*"|\\.|\[(?!h+\])[^\]]*\]/gi, ''));
 }
 
 function isTimeOfDay(value: unknown): boolean {
