@@ -1,5 +1,8 @@
 import { ETranslateDirection } from '../../../core/element-json/enumerations';
+import { ExperienceService } from '../../../core/experience/experience-service';
 import { Watchable } from '../../../core/observation/watchable';
+import { turnVector } from '../../../core/utils/turn-vector';
+import { ElementViews } from '../../../runtime/element/element-views';
 import { Subscriptions } from '../../base/subscriptions';
 import { EGestureEvent, type GestureEvent } from '../../gestures/gesture-event';
 import { GestureManager } from '../../gestures/gesture-manager';
@@ -10,6 +13,7 @@ type Offset = 'scrollLeft' | 'scrollTop';
 type Position = Record<Offset, number>;
 
 const offsets = ['scrollLeft', 'scrollTop'] as const;
+const { Both, Horizontal, Vertical } = ETranslateDirection;
 const { PanStart, PanMove, PanEnd, Swipe } = EGestureEvent;
 /** Milliseconds before the release that tell how fast the text glides on. */
 const measuredTime = 100;
@@ -53,41 +57,56 @@ export class FingerScroll {
   readonly #glides: InertiaProcessor[];
   readonly #subscriptions = new Subscriptions();
   #axes: readonly Offset[] = [];
+  #direction = Both;
   /** The finger that scrolls, and the place of the text that it holds. */
   #grip: ({ pointerId: number; x: number; y: number } & Position) | undefined;
   #course: ({ time: number } & Position)[] = [];
 
   constructor(viewport: HTMLElement) {
     this.#viewport = viewport;
+    // Before the manager hears of the press, since the direction counts from there.
+    this.#subscriptions.listen(viewport, 'pointerdown', () => {
+      this.#glides.forEach((glide) => glide.stop());
+      this.#updateDirection();
+    });
     this.#manager = new GestureManager(viewport, true);
     this.#text = new ScrolledText(viewport);
     this.#glides = offsets.map((offset) => new InertiaProcessor(offset, this.#text, () => {}));
-    this.#subscriptions.listen(viewport, 'pointerdown', () => {
-      this.#glides.forEach((glide) => glide.stop());
-    });
     this.#manager.on(PanStart, (event) => this.#onPan(event));
     this.#manager.on(PanMove, (event) => this.#onPan(event));
     this.#manager.on(PanEnd, (event) => this.#onPanEnd(event));
     // A flick of the text is no swipe on what lies around it.
-    this.#manager.on(Swipe, (event) => event.stopPropagation());
+    this.#manager.on(Swipe, (event) => {
+      const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
+      if (this.#direction !== (isSideways ? Vertical : Horizontal)) {
+        event.stopPropagation();
+      }
+    });
   }
 
   /** Movements along another axis are left to what lies around the text. */
   follow(isHorizontal: boolean, isVertical: boolean): void {
     this.#axes = offsets.filter((_, axis) => [isHorizontal, isVertical][axis]);
-    const direction =
-      this.#axes.length > 1
-        ? ETranslateDirection.Both
-        : isVertical
-          ? ETranslateDirection.Vertical
-          : ETranslateDirection.Horizontal;
-    this.#manager.setPanOptions({ direction, touchAction: 'none' });
+    this.#updateDirection();
   }
 
   destroy(): void {
     this.#subscriptions.end();
     this.#manager.destroy();
     this.#glides.forEach((glide) => glide.dispose());
+  }
+
+  /** A gesture's axes are the page's. The text may have been turned on it since the last press. */
+  #updateDirection(): void {
+    const [view] = ElementViews.around(this.#viewport);
+    const turn =
+      (view?.element?.container?.orientation.resultingValue ?? 0) +
+      ExperienceService.getInstance().orientation;
+    const { x, y } = turnVector(1, 0, turn);
+    const isOnItsSide = Math.abs(y) > Math.abs(x);
+    const isVertical = this.#axes.includes('scrollTop') !== isOnItsSide;
+    this.#direction = this.#axes.length > 1 ? Both : isVertical ? Vertical : Horizontal;
+    this.#manager.setPanOptions({ direction: this.#direction, touchAction: 'none' });
   }
 
   #onPan(event: GestureEvent): void {
