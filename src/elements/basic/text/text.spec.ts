@@ -156,6 +156,17 @@ describe('with scrollbars', () => {
     },
   );
 
+  it('follows a flick of which the page hears a single movement, and glides on', async () => {
+    await show({ text: story.repeat(20), overflow: 'Scrollbars' }, { width: 600, height: 400 });
+    const finger = screen.visitor.finger();
+    await finger.press({ x: 100, y: 180 });
+    await finger.moveBy({ x: 0, y: -150 }, 120, 1);
+    expect(area().scrollTop).toBe(150);
+    await finger.release();
+    await screen.clock.advance(100);
+    expect(area().scrollTop).toBeGreaterThan(200);
+  });
+
   it('begins at the top, moves the thumb to the end, and drops it for a short text', async () => {
     const text = await show(
       { text: story, overflow: 'Scrollbars', verticalAlignment: 'Center' },

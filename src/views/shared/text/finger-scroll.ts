@@ -12,6 +12,14 @@ import { momentOf } from '../../gestures/tap-limits';
 type Offset = 'scrollLeft' | 'scrollTop';
 type Position = Record<Offset, number>;
 
+/** A finger, and the place of the text that it holds. */
+interface Grip extends Position {
+  pointerId: number;
+  time: number;
+  x: number;
+  y: number;
+}
+
 const offsets = ['scrollLeft', 'scrollTop'] as const;
 const { Both, Horizontal, Vertical } = ETranslateDirection;
 const { PanStart, PanMove, PanEnd, Swipe } = EGestureEvent;
@@ -58,15 +66,18 @@ export class FingerScroll {
   readonly #subscriptions = new Subscriptions();
   #axes: readonly Offset[] = [];
   #direction = Both;
-  /** The finger that scrolls, and the place of the text that it holds. */
-  #grip: ({ pointerId: number; x: number; y: number } & Position) | undefined;
+  /** Of the latest finger, where it came down. A flick may be over after one movement. */
+  #firstGrip: Grip | undefined;
+  /** Of the finger that scrolls. */
+  #grip: Grip | undefined;
   #course: ({ time: number } & Position)[] = [];
 
   constructor(viewport: HTMLElement) {
     this.#viewport = viewport;
     // Before the manager hears of the press, since the direction counts from there.
-    this.#subscriptions.listen(viewport, 'pointerdown', () => {
+    this.#subscriptions.listen<PointerEvent>(viewport, 'pointerdown', (press) => {
       this.#glides.forEach((glide) => glide.stop());
+      this.#firstGrip = this.#gripOf(press);
       this.#updateDirection();
     });
     this.#manager = new GestureManager(viewport, true);
@@ -114,7 +125,9 @@ export class FingerScroll {
     const { pointerId, offsetX, offsetY, target } = event.srcEvent;
     const { scrollLeft, scrollTop } = this.#viewport;
     if (!this.#grip) {
-      this.#grip = { pointerId, x: offsetX, y: offsetY, scrollLeft, scrollTop };
+      const first = this.#firstGrip;
+      this.#grip = first?.pointerId === pointerId ? first : this.#gripOf(event.srcEvent);
+      this.#course = [this.#grip];
       this.#glides.forEach((glide) => glide.startRecording());
     } else if (pointerId !== this.#grip.pointerId) {
       return;
@@ -132,22 +145,29 @@ export class FingerScroll {
   #onPanEnd(event: GestureEvent): void {
     event.stopPropagation();
     const end = momentOf(event.srcEvent);
-    const course = this.#course.filter(({ time }) => end - time < measuredTime);
+    const course = this.#course;
+    const start = course.filter(({ time }) => end - time >= measuredTime).at(-1) ?? course[0];
     const isReleased =
       event.srcEvent.type === 'pointerup' && event.srcEvent.pointerId === this.#grip?.pointerId;
-    this.#grip = undefined;
+    // The text has moved away from where other fingers came down.
+    this.#grip = this.#firstGrip = undefined;
     this.#course = [];
     this.#glides.forEach((glide, axis) => {
       const offset = offsets[axis];
-      const distance = course.length > 1 ? course.at(-1)![offset] - course[0][offset] : 0;
+      const distance = course.at(-1)![offset] - start[offset];
       glide.stopRecording();
       if (isReleased && distance !== 0) {
         const { scrollWidth, scrollHeight, clientWidth, clientHeight } = this.#viewport;
         glide.minPropertyValue = 0;
         glide.maxPropertyValue = [scrollWidth - clientWidth, scrollHeight - clientHeight][axis];
-        glide.start(distance / Math.max(end - course[0].time, 1));
+        glide.start(distance / Math.max(end - start.time, 1));
       }
     });
+  }
+
+  #gripOf(event: PointerEvent): Grip {
+    const { pointerId, offsetX: x, offsetY: y } = event;
+    return { pointerId, x, y, time: momentOf(event), ...this.#readPosition() };
   }
 
   #readPosition(): Position {
