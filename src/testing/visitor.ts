@@ -76,7 +76,6 @@ const companions = {
 /** Page pixels that a pointer may travel and still click. */
 const clickTolerance = 10;
 const focusable = 'a[href], button:enabled, input:enabled, textarea:enabled';
-const stepsOfMove = 10;
 let lastIdentifier = 1;
 
 /** A finger or the mouse, with the events that a browser sends for it. */
@@ -101,17 +100,18 @@ class Pointer {
     await this.clock.frame();
   }
 
-  moveBy({ x, y }: Point, milliseconds?: number): Promise<void> {
-    return this.moveTo({ x: this.position.x + x, y: this.position.y + y }, milliseconds);
+  /** Of few steps, it is as a slow display tells of it. */
+  moveBy({ x, y }: Point, milliseconds?: number, steps?: number): Promise<void> {
+    return this.moveTo({ x: this.position.x + x, y: this.position.y + y }, milliseconds, steps);
   }
 
-  async moveTo(place: Place, milliseconds = 1000): Promise<void> {
+  async moveTo(place: Place, milliseconds = 1000, steps = 10): Promise<void> {
     const [from, to] = [this.position, pointOf(place)];
-    for (let step = 1; step <= stepsOfMove; step++) {
-      await this.clock.advance(milliseconds / stepsOfMove);
+    for (let step = 1; step <= steps; step++) {
+      await this.clock.advance(milliseconds / steps);
       this.position = {
-        x: from.x + ((to.x - from.x) * step) / stepsOfMove,
-        y: from.y + ((to.y - from.y) * step) / stepsOfMove,
+        x: from.x + ((to.x - from.x) * step) / steps,
+        y: from.y + ((to.y - from.y) * step) / steps,
       };
       this.send('move');
     }

@@ -182,6 +182,8 @@ describe('the media bar', () => {
     await visitor.tap(screen.find('.level3'));
     await visitor.drag(along('.pop-up', 0.9), { x: -72, y: 0 });
     expect(exhibit.volume).toBeCloseTo(0.4, 1);
+    await visitor.drag(along('.pop-up', 0.4), { x: 12, y: 0 }, 100);
+    expect(screen.findAll('.pop-up.shown')).toHaveLength(1);
   });
 
   it.each([

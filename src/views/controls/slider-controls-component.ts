@@ -9,6 +9,7 @@ import {
   inject,
 } from '@angular/core';
 import { PressedPointers } from '../gestures/pressed-pointers';
+import { preventClickOfMoved } from '../gestures/presses';
 
 @Component({
   selector: 'korvel-slider-controls',
@@ -30,7 +31,10 @@ export class SliderControlsComponent implements OnDestroy {
 
   readonly #changeDetector = inject(ChangeDetectorRef);
   readonly #pointer = new PressedPointers(
-    (move) => this.#follow(move),
+    (move) => {
+      preventClickOfMoved(move);
+      this.#follow(move);
+    },
     (end) => {
       // A finger slips as it is lifted, so only its tap counts.
       if (end.type === 'pointerup' && (end.pointerType === 'mouse' || !this.#hasMoved)) {

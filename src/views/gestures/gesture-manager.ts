@@ -9,6 +9,7 @@ import type {
 import { FingerStrokes, type Stroke, distanceBetween } from './finger-strokes';
 import { GestureRecognizer, type PanOptions } from './gesture-recognizer';
 import { PressedPointers } from './pressed-pointers';
+import { preventClickOfMoved } from './presses';
 import { longestTap, tapTolerance } from './tap-limits';
 
 const managersOfHosts = new WeakMap<Node, GestureManager[]>();
@@ -157,8 +158,11 @@ export class GestureManager {
       this.#running.add(gesture);
       this.#report(gesture, 'start', movement);
     }
-    if (gesture !== 'pan' && this.#running.has(gesture)) {
-      this.#strokes.takeMoving();
+    if (this.#running.has(gesture)) {
+      preventClickOfMoved(movement.srcEvent);
+      if (gesture !== 'pan') {
+        this.#strokes.takeMoving();
+      }
     }
   }
 

@@ -1,4 +1,6 @@
 import { TestScreen } from '../../testing/test-screen';
+import { EGestureEvent } from './gesture-event';
+import { GestureManager } from './gesture-manager';
 import { cancelPress } from './presses';
 
 let screen: TestScreen;
@@ -43,12 +45,21 @@ interface Case {
   rest?: number;
   isDisabled?: boolean;
   isCancelled?: boolean;
+  isPannable?: boolean;
   events: string[];
 }
 
 it.each<Case>([
-  { what: 'a finger that moves something', distance: 12, events: [] },
-  { what: 'a finger that rests', rest: 600, events: [] },
+  { what: 'a slow and shaky finger', distance: 14, rest: 550, events: ['click'] },
+  { what: 'a finger that moves away', distance: 16, events: [] },
+  { what: 'a finger that rests', rest: 700, events: [] },
+  { what: 'a finger that moves something', distance: 12, isPannable: true, events: [] },
+  {
+    what: 'a finger that trembles on what it could move',
+    distance: 8,
+    isPannable: true,
+    events: ['click'],
+  },
   { what: 'a slow mouse', kind: 'mouse', rest: 5000, events: ['click'] },
   { what: 'a finger on a disabled button', isDisabled: true, events: [] },
   { what: 'a cancelled finger', isCancelled: true, events: ['presscancel'] },
@@ -56,6 +67,8 @@ it.each<Case>([
 ])('hears $events of $what', async ({ kind = 'finger', distance = 0, rest = 0, ...given }) => {
   const { button, events } = addButton();
   button.disabled = given.isDisabled ?? false;
+  const manager = new GestureManager(screen.page);
+  if (given.isPannable) manager.on(EGestureEvent.PanStart, () => {});
   const pointer = screen.visitor[kind]();
   let identifier = 0;
   screen.page.addEventListener('pointerdown', ({ pointerId }) => (identifier = pointerId));
@@ -65,6 +78,7 @@ it.each<Case>([
   if (given.isCancelled) cancelPress(identifier);
   await screen.clock.advance(rest);
   await pointer.release();
+  manager.destroy();
   expect(events).toEqual(given.events);
 });
 

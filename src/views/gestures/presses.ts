@@ -1,6 +1,6 @@
 import type { Subscriptions } from '../base/subscriptions';
 import { PressedPointers } from './pressed-pointers';
-import { longestTap, momentOf, tapTolerance } from './tap-limits';
+import { momentOf, tapTolerance } from './tap-limits';
 
 interface Press {
   pointerType: string;
@@ -16,6 +16,9 @@ interface Press {
   isCancelled?: boolean;
 }
 
+/** Page pixels and milliseconds of a finger's press of which browsers still make a click. */
+const clickTolerance = 15;
+const longestClick = 650;
 /** Milliseconds from the release of a finger to the latest click that the browser makes of it. */
 const longestClickDelay = 1000;
 /** Their buttons are out of the page's reach. */
@@ -41,10 +44,18 @@ export function cancelPress(pointerId: number): void {
 }
 
 /** For what a pointer moves around the node that it has pressed. Below the tolerance it still presses. */
-export function cancelMovedPress({ pointerId, clientX, clientY }: PointerEvent): void {
-  const press = presses.get(pointerId);
-  if (press && Math.hypot(clientX - press.x, clientY - press.y) >= tapTolerance) {
-    cancelPress(pointerId);
+export function cancelMovedPress(move: PointerEvent): void {
+  const press = presses.get(move.pointerId);
+  if (press && distanceOf(press, move) >= tapTolerance) {
+    cancelPress(move.pointerId);
+  }
+}
+
+/** For whatever follows a finger: what has moved under it is not clicked, but may still be held. */
+export function preventClickOfMoved(move: PointerEvent, tolerance = tapTolerance): void {
+  const press = presses.get(move.pointerId);
+  if (press && isFinger(press)) {
+    press.isAlive &&= distanceOf(press, move) < tolerance;
   }
 }
 
@@ -58,19 +69,14 @@ export function clickWithEachFinger(subscriptions: Subscriptions): void {
   let latest: Press | undefined;
   let isClicking = false;
 
-  const onMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
-    const press = presses.get(pointerId);
-    if (press && isFinger(press)) {
-      press.isAlive &&= Math.hypot(clientX - press.x, clientY - press.y) < tapTolerance;
-    }
-  };
+  const onMove = (move: PointerEvent) => preventClickOfMoved(move, clickTolerance);
   const onEnd = (end: PointerEvent) => {
     latest = presses.get(end.pointerId);
     if (latest) {
       latest.end = end.timeStamp;
       latest.isAlive &&= end.type === 'pointerup';
       if (isFinger(latest)) {
-        latest.isAlive &&= momentOf(end) - latest.start < longestTap;
+        latest.isAlive &&= momentOf(end) - latest.start < longestClick;
       }
     }
   };
@@ -126,6 +132,10 @@ export function clickWithEachFinger(subscriptions: Subscriptions): void {
       }
     }
   });
+}
+
+function distanceOf({ x, y }: Press, { clientX, clientY }: PointerEvent): number {
+  return Math.hypot(clientX - x, clientY - y);
 }
 
 function isFinger({ pointerType }: Press): boolean {

@@ -44,7 +44,7 @@ it('dims the bar while the item is held, and hides it five seconds after the las
   await finger.release();
   await clock.advance(3000);
   await finger.press(screen.find('.pin'));
-  await finger.moveBy({ x: 12, y: 0 }, 100);
+  await finger.moveBy({ x: 20, y: 0 }, 100);
   await finger.release();
   await clock.advance(4900);
   expect(opacities()).toEqual(['1']);

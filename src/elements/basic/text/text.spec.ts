@@ -135,6 +135,38 @@ describe('with scrollbars', () => {
     expect([area().scrollTop, area().scrollLeft]).toEqual([caught, 0]);
   });
 
+  it.each([
+    { orientation: 0, along: { x: 0, y: -100 }, across: { x: -100, y: 0 } },
+    { orientation: 90, along: { x: 100, y: 0 }, across: { x: 0, y: -100 } },
+  ])(
+    'leaves to others what goes across its scroll bar, turned by $orientation degrees',
+    async ({ orientation, along, across }) => {
+      await screen.show({
+        type: 'Text',
+        properties: { text: story.repeat(20), overflow: 'Scrollbars' },
+        container: { width: 400, height: 400, orientation },
+        triggers: [{ trigger: 'GestureDetected', actions: [] }],
+      });
+      const countSwipes = () => screen.triggers.filter((line) => /Gesture/.test(line)).length;
+      await screen.visitor.swipe({ x: 100, y: 100 }, along);
+      const { scrollTop } = area();
+      expect([scrollTop > 50, countSwipes()]).toEqual([true, 0]);
+      await screen.visitor.swipe({ x: 100, y: 100 }, across);
+      expect([area().scrollTop, countSwipes()]).toEqual([scrollTop, 1]);
+    },
+  );
+
+  it('follows a flick of which the page hears a single movement, and glides on', async () => {
+    await show({ text: story.repeat(20), overflow: 'Scrollbars' }, { width: 600, height: 400 });
+    const finger = screen.visitor.finger();
+    await finger.press({ x: 100, y: 180 });
+    await finger.moveBy({ x: 0, y: -150 }, 120, 1);
+    expect(area().scrollTop).toBe(150);
+    await finger.release();
+    await screen.clock.advance(100);
+    expect(area().scrollTop).toBeGreaterThan(200);
+  });
+
   it('begins at the top, moves the thumb to the end, and drops it for a short text', async () => {
     const text = await show(
       { text: story, overflow: 'Scrollbars', verticalAlignment: 'Center' },

@@ -1,5 +1,8 @@
 import { ETranslateDirection } from '../../../core/element-json/enumerations';
+import { ExperienceService } from '../../../core/experience/experience-service';
 import { Watchable } from '../../../core/observation/watchable';
+import { turnVector } from '../../../core/utils/turn-vector';
+import { ElementViews } from '../../../runtime/element/element-views';
 import { Subscriptions } from '../../base/subscriptions';
 import { EGestureEvent, type GestureEvent } from '../../gestures/gesture-event';
 import { GestureManager } from '../../gestures/gesture-manager';
@@ -9,7 +12,16 @@ import { momentOf } from '../../gestures/tap-limits';
 type Offset = 'scrollLeft' | 'scrollTop';
 type Position = Record<Offset, number>;
 
+/** A finger, and the place of the text that it holds. */
+interface Grip extends Position {
+  pointerId: number;
+  time: number;
+  x: number;
+  y: number;
+}
+
 const offsets = ['scrollLeft', 'scrollTop'] as const;
+const { Both, Horizontal, Vertical } = ETranslateDirection;
 const { PanStart, PanMove, PanEnd, Swipe } = EGestureEvent;
 /** Milliseconds before the release that tell how fast the text glides on. */
 const measuredTime = 100;
@@ -53,35 +65,40 @@ export class FingerScroll {
   readonly #glides: InertiaProcessor[];
   readonly #subscriptions = new Subscriptions();
   #axes: readonly Offset[] = [];
-  /** The finger that scrolls, and the place of the text that it holds. */
-  #grip: ({ pointerId: number; x: number; y: number } & Position) | undefined;
+  #direction = Both;
+  /** Of the latest finger, where it came down. A flick may be over after one movement. */
+  #firstGrip: Grip | undefined;
+  /** Of the finger that scrolls. */
+  #grip: Grip | undefined;
   #course: ({ time: number } & Position)[] = [];
 
   constructor(viewport: HTMLElement) {
     this.#viewport = viewport;
+    // Before the manager hears of the press, since the direction counts from there.
+    this.#subscriptions.listen<PointerEvent>(viewport, 'pointerdown', (press) => {
+      this.#glides.forEach((glide) => glide.stop());
+      this.#firstGrip = this.#gripOf(press);
+      this.#updateDirection();
+    });
     this.#manager = new GestureManager(viewport, true);
     this.#text = new ScrolledText(viewport);
     this.#glides = offsets.map((offset) => new InertiaProcessor(offset, this.#text, () => {}));
-    this.#subscriptions.listen(viewport, 'pointerdown', () => {
-      this.#glides.forEach((glide) => glide.stop());
-    });
     this.#manager.on(PanStart, (event) => this.#onPan(event));
     this.#manager.on(PanMove, (event) => this.#onPan(event));
     this.#manager.on(PanEnd, (event) => this.#onPanEnd(event));
     // A flick of the text is no swipe on what lies around it.
-    this.#manager.on(Swipe, (event) => event.stopPropagation());
+    this.#manager.on(Swipe, (event) => {
+      const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
+      if (this.#direction !== (isSideways ? Vertical : Horizontal)) {
+        event.stopPropagation();
+      }
+    });
   }
 
   /** Movements along another axis are left to what lies around the text. */
   follow(isHorizontal: boolean, isVertical: boolean): void {
     this.#axes = offsets.filter((_, axis) => [isHorizontal, isVertical][axis]);
-    const direction =
-      this.#axes.length > 1
-        ? ETranslateDirection.Both
-        : isVertical
-          ? ETranslateDirection.Vertical
-          : ETranslateDirection.Horizontal;
-    this.#manager.setPanOptions({ direction, touchAction: 'none' });
+    this.#updateDirection();
   }
 
   destroy(): void {
@@ -90,12 +107,27 @@ export class FingerScroll {
     this.#glides.forEach((glide) => glide.dispose());
   }
 
+  /** A gesture's axes are the page's. The text may have been turned on it since the last press. */
+  #updateDirection(): void {
+    const [view] = ElementViews.around(this.#viewport);
+    const turn =
+      (view?.element?.container?.orientation.resultingValue ?? 0) +
+      ExperienceService.getInstance().orientation;
+    const { x, y } = turnVector(1, 0, turn);
+    const isOnItsSide = Math.abs(y) > Math.abs(x);
+    const isVertical = this.#axes.includes('scrollTop') !== isOnItsSide;
+    this.#direction = this.#axes.length > 1 ? Both : isVertical ? Vertical : Horizontal;
+    this.#manager.setPanOptions({ direction: this.#direction, touchAction: 'none' });
+  }
+
   #onPan(event: GestureEvent): void {
     event.stopPropagation();
     const { pointerId, offsetX, offsetY, target } = event.srcEvent;
     const { scrollLeft, scrollTop } = this.#viewport;
     if (!this.#grip) {
-      this.#grip = { pointerId, x: offsetX, y: offsetY, scrollLeft, scrollTop };
+      const first = this.#firstGrip;
+      this.#grip = first?.pointerId === pointerId ? first : this.#gripOf(event.srcEvent);
+      this.#course = [this.#grip];
       this.#glides.forEach((glide) => glide.startRecording());
     } else if (pointerId !== this.#grip.pointerId) {
       return;
@@ -113,22 +145,29 @@ export class FingerScroll {
   #onPanEnd(event: GestureEvent): void {
     event.stopPropagation();
     const end = momentOf(event.srcEvent);
-    const course = this.#course.filter(({ time }) => end - time < measuredTime);
+    const course = this.#course;
+    const start = course.filter(({ time }) => end - time >= measuredTime).at(-1) ?? course[0];
     const isReleased =
       event.srcEvent.type === 'pointerup' && event.srcEvent.pointerId === this.#grip?.pointerId;
-    this.#grip = undefined;
+    // The text has moved away from where other fingers came down.
+    this.#grip = this.#firstGrip = undefined;
     this.#course = [];
     this.#glides.forEach((glide, axis) => {
       const offset = offsets[axis];
-      const distance = course.length > 1 ? course.at(-1)![offset] - course[0][offset] : 0;
+      const distance = course.at(-1)![offset] - start[offset];
       glide.stopRecording();
       if (isReleased && distance !== 0) {
         const { scrollWidth, scrollHeight, clientWidth, clientHeight } = this.#viewport;
         glide.minPropertyValue = 0;
         glide.maxPropertyValue = [scrollWidth - clientWidth, scrollHeight - clientHeight][axis];
-        glide.start(distance / Math.max(end - course[0].time, 1));
+        glide.start(distance / Math.max(end - start.time, 1));
       }
     });
+  }
+
+  #gripOf(event: PointerEvent): Grip {
+    const { pointerId, offsetX: x, offsetY: y } = event;
+    return { pointerId, x, y, time: momentOf(event), ...this.#readPosition() };
   }
 
   #readPosition(): Position {
