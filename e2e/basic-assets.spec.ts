@@ -83,7 +83,7 @@ it('plays pictures, shapes, buttons and the gauge under their stored names', asy
   await picture('korvel-image-toggle-button').toMatch(/toggle-button-checked\.png/);
 });
 
-it('leads the Tab key through a text field and a sound to buttons, which Enter and Space press', async ({
+it('keeps the Tab key in an edit, as scanners need it, and after Escape leads it to buttons, which Enter and Space press', async ({
   page,
   play,
 }) => {
@@ -111,13 +111,21 @@ it('leads the Tab key through a text field and a sound to buttons, which Enter a
   );
   await page.getByLabel('Play', { exact: true }).waitFor();
   const focused = page.locator(':focus');
-  const stops: string[] = [];
-  for (const keys of [['Tab'], ['Tab'], ['Tab'], ['Tab', 'Enter'], ['Tab', 'Space']]) {
-    for (const key of keys) await page.keyboard.press(key);
+  await page.keyboard.press('Tab');
+  for (const code of ['12 a', '34 b']) {
+    await page.keyboard.type(code);
+    await page.keyboard.press('Tab');
     // A field that is still edited takes the focus back.
+    await page.waitForTimeout(200);
+  }
+  expect(await page.locator('textarea').inputValue()).toBe('12 a34 b');
+  await page.keyboard.press('Escape');
+  const stops: string[] = [];
+  for (const keys of [['Tab'], ['Tab'], ['Tab', 'Enter'], ['Tab', 'Space']]) {
+    for (const key of keys) await page.keyboard.press(key);
     await page.waitForTimeout(200);
     stops.push((await focused.getAttribute('aria-label')) ?? (await focused.innerText()));
     if (keys.length > 1) stops.push(await page.getByText(/Sign|Gone|Back/).innerText());
   }
-  expect(stops).toEqual(['', 'Rewind', 'Play', 'Go', 'Gone', 'Come', 'Back']);
+  expect(stops).toEqual(['Rewind', 'Play', 'Go', 'Gone', 'Come', 'Back']);
 });

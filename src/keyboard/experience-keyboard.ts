@@ -1,12 +1,13 @@
 import type { InputControlBehavior } from '../behaviors/text/input-control-behavior';
 import { AnimationService } from '../core/animation/animation-service';
+import { EElementState } from '../core/declaration/element-state';
 import { SolidColor } from '../core/values/color';
 import type { PinboardContainer } from '../runtime/containers/pinboard-container';
 import { ElementManager } from '../runtime/element/element-manager';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import type { Experience } from '../runtime/experience/experience';
 import { smoothAnimation } from '../runtime/experience/smooth-animation';
-import type { KeyboardRequestor } from '../runtime/experience/virtual-keyboard';
+import { EKeyboardRequest, type KeyboardRequestor } from '../runtime/experience/virtual-keyboard';
 import { Subscriptions } from '../views/base/subscriptions';
 import { ALPHANUMERIC_WIDTH, KEYBOARD_HEIGHT } from './keyboard-sizes';
 import type { VirtualKeyboard } from './virtual-keyboard';
@@ -29,6 +30,7 @@ export class ExperienceKeyboard {
   readonly #height: number;
   readonly #subscriptions = new Subscriptions();
   readonly #styleSubscriptions = new Subscriptions();
+  readonly #inputSubscriptions = new Subscriptions();
   #styleHost: StyleHost;
   #wasShown = false;
   /** What the style host was last told. It comes back a frame later, when a drag has gone on. */
@@ -85,6 +87,7 @@ export class ExperienceKeyboard {
     }
     element.keyboardLanguage = this.experience.keyboardLanguage;
     element.input = input;
+    this.#followInput(input);
     element.isShown = true;
     const host = this.#styleHost;
     host.scaleFactorInputControl ||= 1;
@@ -92,6 +95,7 @@ export class ExperienceKeyboard {
   }
 
   hide(immediate = false): void {
+    this.#inputSubscriptions.end();
     const { element } = this;
     const { input } = element;
     // Ending the edit comes here again, so the scale is decided after it.
@@ -122,6 +126,18 @@ export class ExperienceKeyboard {
   dispose(): void {
     this.#subscriptions.end();
     this.#styleSubscriptions.end();
+    this.#inputSubscriptions.end();
+  }
+
+  /** A field that is deleted, as with its row of a list, has no view any more that would end its edit. */
+  #followInput(input: KeyboardRequestor): void {
+    const field = input as Partial<KorvelElement>;
+    const onDisposed = () => this.experience.requestToParents(EKeyboardRequest.Hide);
+    this.#inputSubscriptions.end();
+    field.subscribeToElementStateChanged?.(EElementState.Disposed, onDisposed);
+    this.#inputSubscriptions.add(() =>
+      field.unsubscribeFromElementStateChanged?.(EElementState.Disposed, onDisposed),
+    );
   }
 
   #followStyleHost(): void {

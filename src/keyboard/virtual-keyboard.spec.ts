@@ -1,6 +1,18 @@
+import { ObjectsDataSource } from '../core/binding/objects-data-source';
+import { Platform } from '../core/platform/platform';
+import { SettingsService } from '../core/settings/settings-service';
+import type { TextInputModel } from '../elements/basic/text-input/text-input';
+import '../elements/basic/text-input/text-input';
+import type { DataFeed } from '../runtime/collections/data-feed';
+import type { Layer } from '../runtime/containers/layer';
+import { EKeyboardRequest } from '../runtime/experience/virtual-keyboard';
+import { asset, experience, scene } from '../testing/element-records';
+import { useDevice } from '../testing/stand-ins/device';
 import { TestStage } from '../testing/test-stage';
+import { TestVisit } from '../testing/test-visit';
 import './virtual-keyboard';
 import type { VirtualKeyboard } from './virtual-keyboard';
+import './virtual-keyboard-service';
 
 it('begins hidden, and tells its view when it is wanted', async () => {
   const stage = TestStage.open();
@@ -10,4 +22,22 @@ it('begins hidden, and tells its view when it is wanted', async () => {
   Object.assign(keyboard, { isShown: true, isManipulated: false, containerScale: 1 });
   await stage.clock.settle();
   expect(changes).toEqual(['isShown']);
+});
+
+it('goes with the row in which somebody types', async () => {
+  useDevice(Platform.Desktop);
+  vi.spyOn(SettingsService, 'getKeyboardSettingValue').mockResolvedValue(true);
+  const rows = (...names: string[]) => new ObjectsDataSource(names.map((name) => ({ name })));
+  const list = { dataSource: rows('Rice'), dataTemplate: asset('TextInput', 'Note') };
+  const visit = await TestVisit.begin(experience([scene('Votes', [list])]));
+  const keyboard = visit.find<VirtualKeyboard>('Virtual Keyboard');
+  const note = visit.find<TextInputModel>('Note');
+  note.startEdition();
+  note.requestToParents(EKeyboardRequest.Show, { requestor: note });
+  expect(keyboard.isShown).toBe(true);
+
+  const [feed] = visit.find<Layer>('Votes layer').sources as DataFeed[];
+  feed.dataSource = rows();
+  await visit.clock.settle();
+  expect(keyboard.isShown).toBe(false);
 });

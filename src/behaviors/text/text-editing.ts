@@ -32,7 +32,7 @@ export abstract class TextEditing {
       this.raiseStartEditing();
       this.keepFocus = true;
     } else if (isPresent(this.text)) {
-      this.isTextValidated = this.isTextValid();
+      this.judgeText();
       // Absent before the first edit.
       if (this.keepFocus === false) {
         this.raiseStopEditing();
@@ -110,6 +110,13 @@ export abstract class TextEditing {
   stopEdition(): void {
     this.keepFocus = false;
     this.isFocused = false;
+  }
+
+  /** Raises nothing, since the edit may go on. */
+  judgeText(): void {
+    if (isPresent(this.text)) {
+      this.isTextValidated = this.isTextValid();
+    }
   }
 
   abstract isTextValid(): boolean;

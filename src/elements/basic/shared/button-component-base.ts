@@ -1,5 +1,7 @@
 import { Directive, type ElementRef, ViewChild } from '@angular/core';
 import type { ButtonBehavior } from '../../../behaviors/buttons/button-behavior';
+import type { TextInputBehavior } from '../../../behaviors/text/text-input-behavior';
+import { ElementViews } from '../../../runtime/element/element-views';
 import type { KorvelElement } from '../../../runtime/element/korvel-element';
 import { AssetComponentBase } from '../../../views/base/asset-component-base';
 import type { GestureEvent } from '../../../views/gestures/gesture-event';
@@ -32,9 +34,12 @@ export abstract class ButtonComponentBase<
 
   protected override followElement(element: Model): void {
     const button = this.button.nativeElement;
+    const host = this.elementReference.nativeElement;
+    this.subscriptions.listen(host, 'pointerdown', judgeEditedText, { capture: true });
     // Enter, Space and assistive software send a click, and nothing before it.
     this.subscriptions.listen<MouseEvent>(button, 'click', ({ detail }) => {
       if (detail === 0 && element.enable) {
+        judgeEditedText();
         this.pressByKey();
       }
     });
@@ -43,4 +48,10 @@ export abstract class ButtonComponentBase<
     // A press that leads to another scene is never released in this view.
     this.subscriptions.add(() => (element.isPressed = false));
   }
+}
+
+/** A text is judged when its field loses the focus, which buttons leave there. */
+function judgeEditedText(): void {
+  const [view] = ElementViews.around(document.activeElement);
+  (view?.element as Partial<TextInputBehavior> | null | undefined)?.judgeText?.();
 }

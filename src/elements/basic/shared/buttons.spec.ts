@@ -1,8 +1,11 @@
+import { EComparisonOperator } from '../../../core/element-json/enumerations';
 import type { ConfigurationValues } from '../../../core/element-json/records';
+import { asset, bindingTo, call } from '../../../testing/element-records';
 import { TestScreen } from '../../../testing/test-screen';
 import { EGestureEvent } from '../../../views/gestures/gesture-event';
 import { GestureManager } from '../../../views/gestures/gesture-manager';
 import { ComponentResolverService } from '../../component-resolver-service';
+import type { TextInputModel } from '../text-input/text-input';
 import type { ButtonElement } from './button-component-base';
 
 const inside = { x: 150, y: 150 };
@@ -62,6 +65,41 @@ describe.each(kinds)('$type', ({ type, onRelease, onLeaving }) => {
     node.click();
     await screen.clock.settle();
     expect(takeTriggers()).toEqual([]);
+  });
+
+  it('sends the valid text that is being edited at the first press, and no other', async () => {
+    for (const used of ['TextInput', type]) {
+      await ComponentResolverService.importComponentForType(used);
+    }
+    screen = TestScreen.open();
+    const container = { x: 150, y: 400, width: 300, height: 100 };
+    const properties = { minCharacterNumber: 2 };
+    const name = await screen.show<TextInputModel>(
+      asset('TextInput', 'Name', { container, properties }),
+    );
+    const conditions = {
+      leftOperand: bindingTo('Name', 'isTextValidated'),
+      rightOperand: true,
+      operator: EComparisonOperator.Equal,
+    };
+    const actions = [call('Name', 'emptyField')];
+    await screen.show(
+      asset(type, 'Send', { triggers: [{ trigger: 'Released', conditions, actions }] }),
+    );
+    const typeAndPress = async (text: string, press: () => unknown) => {
+      await screen.visitor.type(text);
+      await press();
+      await screen.clock.settle();
+      return name.text;
+    };
+    const tap = () => screen.visitor.tap(inside);
+    await screen.visitor.tap(screen.find('textarea'));
+    expect(await typeAndPress('Ada', tap)).toBe('');
+    expect(await typeAndPress('B', tap)).toBe('B');
+    expect(await typeAndPress('o', () => screen.find('.pressable').click())).toBe('');
+    expect(
+      screen.triggers.filter((raised) => /Editing|TextEntered|Validated/.test(raised)),
+    ).toEqual(['Name: StartEditing']);
   });
 
   it('lets go silently when the touch is cancelled', async () => {

@@ -100,10 +100,6 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
 
   /** These keys send no "keypress". */
   protected onKeyDown(event: KeyboardEvent): void {
-    if (event.key === 'Tab') {
-      // An edit under way would take the focus back, and the keyboard would lead no further.
-      this.element.stopEdition();
-    }
     if (event.key === 'Backspace' || event.ctrlKey || event.altKey) {
       this.element.raiseKeyboardTrigger(event);
     }

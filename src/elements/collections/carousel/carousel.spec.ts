@@ -62,6 +62,19 @@ it('keeps the focused item in front while data comes late, grows and shrinks', a
   }
 });
 
+it('ends a swipe that began before its data came at its stored index', async () => {
+  const { screen, clock, carousel } = await showCarousel(0, { selectedIndex: 3 });
+  const finger = screen.visitor.finger();
+  await finger.press(middle);
+  await finger.moveBy({ x: -60, y: 0 });
+  refill(carousel, 4);
+  await clock.settle();
+  await finger.moveBy({ x: -60, y: 0 });
+  await finger.release();
+  await clock.settle();
+  expect([carousel.selectedIndex, readTextAt(middle)]).toEqual([3, '2']);
+});
+
 it('does not wind up its angle for ever', async () => {
   const { clock, carousel } = await showCarousel(4);
   carousel.scrollOffset = 400 * 5000;

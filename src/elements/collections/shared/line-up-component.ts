@@ -30,19 +30,22 @@ export abstract class LineUpComponent<
   isContentInteractive = true;
 
   #startOffset = 0;
+  #hadItems = false;
   #arrivalTimer: ReturnType<typeof setTimeout> | undefined;
 
   onPanStart(): void {
     this.#startOffset = this.element.scrollOffset;
+    this.#hadItems = this.element.totalItemsCount > 0;
   }
 
   onPanMove(event: GestureEvent): void {
     this.element.scrollOffset = this.#startOffset - this.measurePan(event);
   }
 
+  /** Who began before the items came has chosen none of them. */
   onPanEnd(): void {
     if (this.element.totalItemsCount > 0) {
-      this.#focus(this.findClosestIndex());
+      this.#focus(this.#hadItems ? this.findClosestIndex() : this.element.currentPointedIndex);
     } else {
       this.element.scrollOffset = 0;
     }
