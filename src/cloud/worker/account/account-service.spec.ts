@@ -203,6 +203,38 @@ it('counts a stored session before the device knows itself, and renews it afterw
   expect(await list()).toMatchObject(listed);
 });
 
+it('obtains the files of an experience once the device knows itself', async () => {
+  recordLog();
+  const { worker } = start();
+  await signIn();
+  await worker.restart();
+  const getDeviceId = vi.spyOn(SystemInfoService.getInstance(), 'getDeviceId');
+  getDeviceId.mockRejectedValue(new Error('still starting'));
+  await Client.restoreSession();
+  const address = Client.updateExperienceCredentials('X1');
+  await worker.advance(12_000);
+  getDeviceId.mockResolvedValue('D1');
+  await worker.advance(10_000);
+  expect(await address).toMatch(/X1$/);
+});
+
+it('lets the request for files wait ten seconds for the renewal of a stored session to begin', async () => {
+  const { worker } = start();
+  const ask = () => worker.ask(GetStorageToken, { experienceId: 'X1' });
+  const refusal = { ok: false, code: 401 };
+  expect(await ask()).toEqual(refusal);
+  await signIn();
+  await worker.restart();
+  const early = ask();
+  await worker.advance(10_000);
+  expect(await early).toEqual(refusal);
+  const timely = ask();
+  await worker.settle();
+  await Client.restoreSession();
+  await worker.settle();
+  expect(await timely).toMatchObject({ ok: true });
+});
+
 it.each<[string, (worker: TestWorker) => Promise<unknown>, string | undefined]>([
   ['a logout', () => Client.logout(), undefined],
   ['another sign-in', () => signIn(staffAccount), staffAccount.userId],
