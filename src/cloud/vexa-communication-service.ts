@@ -32,7 +32,7 @@ const storePatience = 20_000;
 /** Once it has been silent, until it is heard. */
 const shortStorePatience = 1000;
 
-/** For a device that was just switched on. A download that asks as nobody is refused, and ends a kiosk's start. */
+/** How long a download waits for a device that was just switched on: the cloud refuses those that it can't tell. */
 const devicePatience = 30_000;
 
 const accountListeners = new ListenerList<[AccountChange]>();

@@ -165,6 +165,17 @@ it.each([-50_000, 1, 50_000])('renews once an hour by a clock %i hours ahead', a
   expect(renewals()).toHaveLength(1);
 });
 
+it('renews once after a night in which its timers stood still', async () => {
+  const { clock, worker, renewals } = start();
+  await signIn();
+  await worker.advance(10 * minute);
+  clock.setDate(new Date(Date.now() + 8 * hour));
+  for (const time of [minute, 50 * minute]) {
+    await worker.advance(time);
+    expect(renewals()).toHaveLength(1);
+  }
+});
+
 it('lets requests wait ten seconds for a slow renewal, which restores share', async () => {
   const { cloud, worker, renewals } = start();
   await signIn();
