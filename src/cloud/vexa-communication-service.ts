@@ -32,9 +32,16 @@ const storePatience = 20_000;
 /** Once it has been silent, until it is heard. */
 const shortStorePatience = 1000;
 
+/** How long a download waits for a device that was just switched on: the cloud refuses those that it can't tell. */
+const devicePatience = 30_000;
+
 const accountListeners = new ListenerList<[AccountChange]>();
 const credentials = new ExperienceCredentials((experienceId) =>
-  askAsDevice<StorageTokenResult>(AgentActionType.GetStorageToken, { experienceId }),
+  askAsDevice<StorageTokenResult>(
+    AgentActionType.GetStorageToken,
+    { experienceId },
+    PromiseUtils.waitUntil(waitForDeviceId(), devicePatience, false),
+  ),
 );
 let isListeningForOnline = false;
 let isWorkerSilent = false;
@@ -154,9 +161,11 @@ async function restoreStoredSession(): Promise<{ ok: boolean }> {
 async function askAsDevice<Result>(
   action: AgentActionType,
   params: object,
+  readiness?: Promise<unknown>,
 ): Promise<Result | undefined> {
   // The page's address can name another one by the time the device has answered.
   const { environment } = EnvironmentService;
+  await readiness;
   const baseParams = await VexaCommunicationService.getVexaBaseParams();
   return ask<Result>(action, { ...baseParams, ...params }, environment);
 }

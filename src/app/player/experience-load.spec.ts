@@ -1,6 +1,8 @@
 import { onTestFinished, vi } from 'vitest';
 import { StorageCredentials } from '../../core/cloud/storage-credentials';
 import { EnvironmentService } from '../../core/environment/environment-service';
+import { ErrorCode } from '../../core/errors/error-code';
+import { ResourceService } from '../../core/resources/resource-service';
 import { DatabaseService } from '../../core/storage/database-service';
 import { OldKVXConverterService } from '../../loading/conversion/old-kvx-converter-service';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
@@ -152,6 +154,26 @@ describe('with a download', () => {
     expect(await obtain('local=true&id=A')).toEqual(former);
     const copy = await caches.match(pictureUrl, { cacheName: 'experiences/A' });
     expect(await copy?.text()).toBe('old');
+  });
+
+  it('brings a scenario afresh each time, and fails when one of its files is lost', async () => {
+    const resources = [{ ...picture, length: 7, lastModificationDate: '2026-01-01' }];
+    const server = useWebServer({
+      [`${storage}/One.kvx.json`]: JSON.stringify({
+        presentation: { ...storedFile.presentation, resources },
+      }),
+      [pictureUrl]: 'picture',
+    });
+    const run = () => obtain('quillon=true&id=A&scenario=One');
+    await run();
+    await ResourceService.saveUpdatedResourceToIndexedDB(pictureUrl, new Blob(['written']), 'A');
+    await run();
+    const files = await database().resources.get('A');
+    expect(files?.[pictureUrl]).not.toHaveProperty('updatedContent');
+    server.files[pictureUrl] = () => Promise.reject(new TypeError('Lost'));
+    await expect(run()).rejects.toMatchObject({
+      code: ErrorCode.ExperienceDownloadNetworkIssues_20410,
+    });
   });
 
   it('is not kept from it by the download of the load that it overtakes', async () => {

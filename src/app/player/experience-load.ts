@@ -136,9 +136,17 @@ export class ExperienceLoad {
     return download;
   }
 
-  /** The version on the device stays whole, and plays when the network has no other. */
+  /**
+   * An account's version on the device stays whole, and plays when the network has no other. A replay would
+   * prove nothing with the files of an earlier one, or with what that has written into them.
+   */
   private async downloadOrUpdate(request: DownloadRequest): Promise<StoredFile> {
-    const former = await this.database.experiences.get(request.experienceInfo.id ?? '');
+    const { id = '' } = request.experienceInfo;
+    if (this.parameters.isQuillon) {
+      await ExperienceDownloaderService.deleteExperience(id);
+      this.signal.throwIfAborted();
+    }
+    const former = await this.database.experiences.get(id);
     const isUpdate = former !== undefined;
     try {
       return await ExperienceDownloaderService.downloadExperience({ ...request, isUpdate });

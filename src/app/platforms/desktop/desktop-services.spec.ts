@@ -83,7 +83,7 @@ describe('the identity of a machine', () => {
     expect(bios).toHaveBeenCalledTimes(2);
   });
 
-  it('stays as it is for queries that fail, and changes with the hardware', async () => {
+  it('stays as it is for queries that fail, changes with the hardware, and is not copied with a disk', async () => {
     const now = vi.spyOn(performance, 'now').mockReturnValue(60_000);
     const identify = (system: object, serial?: string) => {
       const blockDevices = async () => (serial ? [{ type: 'disk', serial }] : []);
@@ -102,6 +102,13 @@ describe('the identity of a machine', () => {
     const newId = await identify(pc, 'new');
     expect(newId).not.toBe(id);
     expect(await identify(failed, 'new')).toBe(newId);
+
+    now.mockReturnValue(10_000);
+    const otherPc = { ...failed, uuid: 'other' };
+    await expect(identify(otherPc, 'new')).rejects.toThrow('as it did before');
+    const otherId = await identify(otherPc, 'other');
+    localStorage.clear();
+    expect(await identify(otherPc, 'other')).toBe(otherId);
   });
 
   it('is known after some time on a machine that never answers a query', async () => {

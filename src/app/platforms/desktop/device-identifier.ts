@@ -10,6 +10,9 @@ interface Part {
 const storageKey = 'deviceIdentifier';
 /** Stands before each stored part that the machine has not told. */
 const untoldMark = '?';
+/** Among the parts of the identifier. */
+const diskPart = 1;
+const systemParts = [2, 3, 5];
 const emptyAnswers: unknown[] = [undefined, '', '-'];
 /** In milliseconds from the start of the page. */
 const settlingTime = 30_000;
@@ -19,20 +22,24 @@ const patience = 90_000;
 /**
  * The cloud knows the device by this text: any change to it makes a new device of every machine. So it stays
  * as it was told last, unless the machine contradicts it. Just after a start that is a failure: its queries
- * may not work yet. Later, its hardware has really changed.
+ * may not work yet. Later, its hardware has really changed. Where both its disk and its system contradict,
+ * all that is stored was copied from another machine.
  */
 export async function identifyDevice(installationId: string, hardware: Hardware): Promise<string> {
   const parts = await computeParts(installationId, hardware);
   const lastParts = readLastParts();
-  const isContradicted = parts.some(({ text, isTold }, index) => {
+  const contradictions = parts.map(({ text, isTold }, index) => {
     const last = lastParts.at(index);
     return isTold && last?.isTold && last.text !== text;
   });
-  if (isContradicted && performance.now() < settlingTime) {
+  const isContradicted = contradictions.includes(true);
+  const isOtherMachine =
+    contradictions[diskPart] && systemParts.some((index) => contradictions[index]);
+  if (isContradicted && !isOtherMachine && performance.now() < settlingTime) {
     throw new Error('The hardware does not answer as it did before.');
   }
   const current = parts.map((part, index) =>
-    isContradicted && part.isTold ? part : (lastParts.at(index) ?? part),
+    isOtherMachine || (isContradicted && part.isTold) ? part : (lastParts.at(index) ?? part),
   );
   const stored = current.map(({ text, isTold }) => (isTold ? text : untoldMark + text));
   localStorage.setItem(storageKey, stored.join('|'));

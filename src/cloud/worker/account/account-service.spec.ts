@@ -165,6 +165,17 @@ it.each([-50_000, 1, 50_000])('renews once an hour by a clock %i hours ahead', a
   expect(renewals()).toHaveLength(1);
 });
 
+it('renews once after a night in which its timers stood still', async () => {
+  const { clock, worker, renewals } = start();
+  await signIn();
+  await worker.advance(10 * minute);
+  clock.setDate(new Date(Date.now() + 8 * hour));
+  for (const time of [minute, 50 * minute]) {
+    await worker.advance(time);
+    expect(renewals()).toHaveLength(1);
+  }
+});
+
 it('lets requests wait ten seconds for a slow renewal, which restores share', async () => {
   const { cloud, worker, renewals } = start();
   await signIn();
@@ -201,6 +212,38 @@ it('counts a stored session before the device knows itself, and renews it afterw
   await worker.advance(minute);
   expect(renewals().map(({ body }) => JSON.parse(body).deviceId)).toEqual(['D1']);
   expect(await list()).toMatchObject(listed);
+});
+
+it('obtains the files of an experience once the device knows itself', async () => {
+  recordLog();
+  const { worker } = start();
+  await signIn();
+  await worker.restart();
+  const getDeviceId = vi.spyOn(SystemInfoService.getInstance(), 'getDeviceId');
+  getDeviceId.mockRejectedValue(new Error('still starting'));
+  await Client.restoreSession();
+  const address = Client.updateExperienceCredentials('X1');
+  await worker.advance(12_000);
+  getDeviceId.mockResolvedValue('D1');
+  await worker.advance(10_000);
+  expect(await address).toMatch(/X1$/);
+});
+
+it('lets the request for files wait ten seconds for the renewal of a stored session to begin', async () => {
+  const { worker } = start();
+  const ask = () => worker.ask(GetStorageToken, { experienceId: 'X1' });
+  const refusal = { ok: false, code: 401 };
+  expect(await ask()).toEqual(refusal);
+  await signIn();
+  await worker.restart();
+  const early = ask();
+  await worker.advance(10_000);
+  expect(await early).toEqual(refusal);
+  const timely = ask();
+  await worker.settle();
+  await Client.restoreSession();
+  await worker.settle();
+  expect(await timely).toMatchObject({ ok: true });
 });
 
 it.each<[string, (worker: TestWorker) => Promise<unknown>, string | undefined]>([

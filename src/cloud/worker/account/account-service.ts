@@ -33,6 +33,9 @@ interface StorageClaims {
   experienceDomain: string;
 }
 
+/** How long a download waits for the page to ask for the renewal of the stored session. */
+const renewalPatience = 10_000;
+
 /**
  * Signs the player in and out, and asks the player API for the account's experiences. The other services
  * read the stored session when they hear of a token, so the store always changes before the hub.
@@ -211,6 +214,9 @@ export class AccountService extends ApiTokenConsumer {
       if (this.renewal) {
         // A download may begin right after the start. The renewal ends this wait, with a token or without.
         await this.waitApiToken();
+      } else if (await readStoredSession(environment)) {
+        // The page is about to have it renewed.
+        await this.waitApiToken(renewalPatience).catch(() => undefined);
       }
       const response = await post(`/experience/${segment}`, environment, params, {
         ...this.getAuthorization(environment),

@@ -55,7 +55,7 @@ export class SessionRenewal {
     this.retryDelay = minute;
     const life = readLife(apiToken);
     this.tokenExpiry = Date.now() + life;
-    this.renewAfter(limitRefreshDelay(life - minute));
+    this.renewBeforeExpiry(limitRefreshDelay(life - minute));
     ApiTokenHub.setApiToken(apiToken, this.environment);
   }
 
@@ -159,6 +159,19 @@ export class SessionRenewal {
   private renewAfter(milliseconds: number): void {
     clearTimeout(this.nextTimer);
     this.nextTimer = setTimeout(() => void this.renew(), milliseconds);
+  }
+
+  /** In short steps, because timers stand still while a device sleeps. Its date goes on, but can be set. */
+  private renewBeforeExpiry(milliseconds: number): void {
+    const step = Math.min(milliseconds, minute);
+    clearTimeout(this.nextTimer);
+    this.nextTimer = setTimeout(() => {
+      if (step === milliseconds || this.tokenExpiry <= Date.now()) {
+        void this.renew();
+      } else {
+        this.renewBeforeExpiry(milliseconds - step);
+      }
+    }, step);
   }
 
   private stopPatienceTimer(): void {
