@@ -351,6 +351,9 @@ it('has all its controls in view in every window, also without a network', async
     expect(lastLabel.right, `${width}`).toBeLessThanOrEqual(labels.right);
     const toolbar = await readBox(page, '.toolbar:visible');
     expect(toolbar.height, `${width}`).toBe(toolbarHeight);
+    if (width > 650) {
+      expect((await readBox(page, 'mat-slider:visible')).width, `${width}`).toBe(112);
+    }
   }
 });
 
