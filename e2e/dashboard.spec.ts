@@ -195,6 +195,11 @@ it('draws few of 1,000 experiences, and keeps a download whose card was away', a
 
   await findList(page).evaluate((list) => list.scrollTo(0, 0));
   await first.getByText(/Downloading [1-9]/).waitFor();
+  // On the smallest card, the progress stands above the button.
+  await page.setViewportSize({ width: 320, height: 568 });
+  await expect.poll(async () => (await first.boundingBox())?.width).toBeLessThan(140);
+  const [card, progress] = [await first.boundingBox(), await first.locator('b').boundingBox()];
+  expect(progress!.y).toBeGreaterThanOrEqual(card!.y);
   await findButton(first, 'Cancel').tap();
   await findButton(first, 'Download').waitFor();
   expect(await page.getByRole('alertdialog').count()).toBe(0);
@@ -351,6 +356,9 @@ it('has all its controls in view in every window, also without a network', async
     expect(lastLabel.right, `${width}`).toBeLessThanOrEqual(labels.right);
     const toolbar = await readBox(page, '.toolbar:visible');
     expect(toolbar.height, `${width}`).toBe(toolbarHeight);
+    if (width > 650) {
+      expect((await readBox(page, 'mat-slider:visible')).width, `${width}`).toBe(112);
+    }
   }
 });
 

@@ -27,6 +27,10 @@ it('signs in by keyboard alone, after a refusal, and opens what was asked for', 
   await page.locator('[role=alertdialog] button:focus').waitFor();
   await page.keyboard.press('Enter');
   await expect.poll(() => findFocus(page)).toBe('Password');
+  await page.setViewportSize({ width: 320, height: 568 });
+  const readRight = (selector: string) =>
+    page.locator(selector).evaluate((node) => node.getBoundingClientRect().right);
+  expect(await readRight('form')).toBeLessThan(await readRight('main'));
   await page.keyboard.press('End');
   await page.keyboard.type(`${demoAccount.password.at(-1)}\n`);
   await page.waitForURL(asked);

@@ -103,6 +103,28 @@ it.for([1, 0.5])(
   },
 );
 
+it('computes the styles of its items in each frame of a pan, but not of what they hold', async ({
+  browser,
+  page,
+  play,
+  touch,
+}) => {
+  await serveTiles(page);
+  await play(show());
+  await expect.poll(() => measureError(page, { x: 640, y: 360 }, 6)).toBeLessThan(2);
+  await touch.press({ x: 637, y: 360 });
+  await touch.move({ x: 640, y: 360 }, 0, 1);
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await touch.move({ x: 740, y: 360 });
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as {
+    traceEvents: { name: string; args: { elementCount?: number } }[];
+  };
+  const counts = trace.traceEvents
+    .filter(({ name }) => name === 'UpdateLayoutTree')
+    .map(({ args }) => args.elementCount ?? 0);
+  expect(Math.floor(Math.max(...counts) / places.length), 'styles for each item').toBe(1);
+});
+
 it.for(['item', 'experience'])(
   'keeps the ground under the finger in a turned %s, and tells of a drag once',
   async (turned, { page, play, touch }) => {

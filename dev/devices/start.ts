@@ -13,11 +13,13 @@ if (!Object.hasOwn(dataFolders, kind)) {
 
 const folder = resolve(givenFolder ?? mkdtempSync(join(tmpdir(), 'korvel-device-')));
 const device = await startDevice(kind as DeviceKind, folder, {
-  // Always the same, since the browser keeps the player's databases by its origin.
-  port: 4300 + Object.keys(dataFolders).indexOf(kind),
+  // Always the same, since the browser keeps the player's databases by its origin. "npm start" takes lower ones.
+  port: 4500 + Object.keys(dataFolders).indexOf(kind),
   onCall: (call) => console.log(JSON.stringify(call).slice(0, 200)),
 });
 const tool = await startAuthoringTool(join(projectFolder, 'dev', 'examples', 'planetarium'));
-console.log(`  Player:  ${device.address}`);
+console.log(
+  `  Player:  ${device.address} (asks the maker's cloud, whose accounts nobody here has)`,
+);
 console.log(`  Example: ${playAddress(device.address, tool.port)}`);
 console.log(`  Disk:    ${folder}`);

@@ -64,12 +64,8 @@ export class LaunchPreferenceGuard {
   }
 }
 
-/** Gives the one that was opened last if the player is to start with it, by the settings that are stored now. */
-export async function findLastExperience(parameters: UrlParameters): Promise<string | undefined> {
-  return (await wantsLastExperience(parameters)) ? findLastOpened() : undefined;
-}
-
-async function wantsLastExperience({ playlastexperience }: UrlParameters): Promise<boolean> {
+/** By the settings that are stored now. */
+export async function wantsLastExperience({ playlastexperience }: UrlParameters): Promise<boolean> {
   return (
     playlastexperience === true ||
     EnvironmentService.isKiosk ||
@@ -84,7 +80,7 @@ async function findExperience(parameters: UrlParameters): Promise<string | undef
     const isDownloaded = await ExperienceDownloaderService.isDownloaded(experienceId);
     return isDownloaded ? experienceId : undefined;
   }
-  return findLastExperience(parameters);
+  return (await wantsLastExperience(parameters)) ? findLastOpened() : undefined;
 }
 
 async function findLastOpened(): Promise<string | undefined> {

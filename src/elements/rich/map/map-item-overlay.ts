@@ -22,7 +22,6 @@ import type { RendererMap } from './renderer-map';
         [style.display]="box.isShown.resultingValue ? null : 'none'"
         [style.opacity]="box.appliedOpacity"
         [style.filter]="element.containerAsAny.filter"
-        [style.transform]="'translate(var(--place)) ' + (box.transform ?? '')"
         [style.transform-origin]="box.transformOrigin"
         [style.transition]="box.transition"
       >
@@ -35,7 +34,7 @@ import type { RendererMap } from './renderer-map';
     div {
       top: 0;
       left: 0;
-      --place: -100000px;
+      transform: translate(-100000px);
     }
   `,
 })
@@ -46,7 +45,10 @@ export class MapItemOverlay extends ElementContainerComponent {
     return this.element.container as MapItemContainer | null;
   }
 
-  /** Runs for every item in every frame of a move, so it refreshes no view. */
+  /**
+   * Runs for every item in every frame of a move, so it refreshes no view. It alone writes the transform:
+   * a variable for the place would have the styles of all that is in the item computed again.
+   */
   updateOverlayPosition(): void {
     const box = this.mapItemContainer;
     const pixel = this.rendererMap?.getPixel([
@@ -54,8 +56,8 @@ export class MapItemOverlay extends ElementContainerComponent {
       box?.latitude?.value ?? 0,
     ]);
     if (pixel && this.container) {
-      const place = pixel.map((at) => `calc(${at}px - 50%)`).join();
-      this.container.style.setProperty('--place', place);
+      const place = `translate(${pixel[0]}px, ${pixel[1]}px) translate(-50%, -50%)`;
+      this.container.style.transform = `${place} ${box?.transform ?? ''}`;
     }
   }
 
@@ -73,7 +75,7 @@ export class MapItemOverlay extends ElementContainerComponent {
   }
 
   protected override followElement(): void {
-    for (const name of ['longitude', 'latitude']) {
+    for (const name of ['longitude', 'latitude', 'transform']) {
       this.subscriptions.watch(this.mapItemContainer as MapItemContainer, name, () =>
         this.updateOverlayPosition(),
       );

@@ -146,6 +146,18 @@ it('follows an item to longitude 0, and the last of actions in frames that follo
   expect(map.getViewport()).toEqual([0, 0, expect.closeTo(8)]);
 });
 
+it('shows an item in its own scale, at rest and after a move', async () => {
+  const { screen, map, rest, pin } = await showMap();
+  const width = () => screen.find('korvel-map-container > div').getBoundingClientRect().width;
+  const place = pin();
+  map.visibleItems[0].container!.scale = 2;
+  await screen.clock.settle();
+  expect([pin(), width()]).toEqual([place, 80]);
+  map.centerOnItem('Pin');
+  await rest();
+  expect([pin(), width()]).toEqual([[200, 200], 80]);
+});
+
 it('takes actions again after a move that ended just after a resize', async () => {
   const { screen, map, rest, pin } = await showMap();
   window.dispatchEvent(new Event('resize'));

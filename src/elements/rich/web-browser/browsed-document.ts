@@ -3,7 +3,7 @@ import { Platform } from '../../../core/platform/platform';
 import type { AssetComponentBase } from '../../../views/base/asset-component-base';
 import { FramedDocument } from '../shared/framed-document';
 import { ENewTabLinksBehavior } from './web-browser-settings';
-import type { WebBrowserModel } from './web-browser';
+import { type WebBrowserModel, isPartOf } from './web-browser';
 
 /** A link as its page wrote it. */
 interface Link {
@@ -11,6 +11,7 @@ interface Link {
   href: string;
   /** Absent unless it leads to a web page. */
   webAddress: string | undefined;
+  isWithinPage: boolean;
 }
 
 /** Its links are followed by the model, never by the frame, so that history and whitelist apply. */
@@ -24,7 +25,8 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
       return;
     }
     const webAddress = toWebAddress(href, link.baseURI);
-    this.#links.set(link, { target: link.getAttribute('target'), href, webAddress });
+    const isWithinPage = isPartOf(link.ownerDocument.URL, webAddress ?? '');
+    this.#links.set(link, { target: link.getAttribute('target'), href, webAddress, isWithinPage });
     // eslint-disable-next-line no-restricted-syntax -- This web view follows every link that has an address.
     if (webAddress && EnvironmentService.platform === Platform.Tizen) {
       link.setAttribute('target', '_self');
@@ -68,7 +70,10 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
       if (link.target === '_blank' && browser.openNewTabLinks === ENewTabLinksBehavior.Ignore) {
         return;
       }
-      if (browser.allowNavigation) {
+      if (browser.allowNavigation && link.isWithinPage) {
+        // The answer to a form may have the address of the form, which a request would load again.
+        browser.currentURL = link.webAddress;
+      } else if (browser.allowNavigation) {
         browser.openUrl(link.webAddress);
       }
     }

@@ -8,7 +8,7 @@ import { InteractiveComponentDirective } from '../../../views/shared/interactive
 import { SafePipe } from '../../../views/shared/safe-pipe';
 import { BrowsedDocument } from './browsed-document';
 import { findFramingRefusal } from './embedding-check';
-import { WebBrowserModel } from './web-browser';
+import { WebBrowserModel, isPartOf } from './web-browser';
 
 @RegisterComponent({ model: WebBrowserModel })
 @Component({
@@ -37,9 +37,11 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
     this.#hasArrived = browser.isFrameElsewhere = false;
     this.subscriptions.watch(browser, 'currentURL', () => {
       if (browser.currentURL !== given) {
+        if (!isPartOf(given, browser.currentURL)) {
+          this.#hasArrived = browser.isFrameElsewhere = false;
+        }
         given = browser.currentURL;
         this.#errorUrl = undefined;
-        this.#hasArrived = browser.isFrameElsewhere = false;
         this.changeDetector.detectChanges();
       }
     });

@@ -169,3 +169,38 @@ it('comes back from where a script has led its frame when it is asked to, and st
   browser.backward();
   expect(raised()).toEqual([]);
 });
+
+it('comes back from a form after a link to a part of the page, and leaves the answer its own links', async () => {
+  holdChecks();
+  const { screen, browser } = await open({ homePage: page('a') });
+  const shown = () => screen.findAll<HTMLIFrameElement>('iframe').at(0)?.contentDocument;
+  const showsAt = (end: string) =>
+    screen.clock.until(() => shown()?.readyState === 'complete' && shown()!.URL.endsWith(end));
+  await showsAt('?a');
+  await screen.clock.advance(20);
+  const first = shown();
+  browser.openUrl(page('a#part'));
+  await showsAt('?a#part');
+  expect(shown()).toBe(first);
+
+  shown()!.location.href = page('form');
+  await screen.clock.until(() => browser.isFrameElsewhere);
+  browser.openUrl(page('a#part'));
+  await showsAt('?a#part');
+  await screen.clock.advance(20);
+
+  // As a form does that is answered at its own address.
+  shown()!.location.reload();
+  await screen.clock.until(() => browser.isFrameElsewhere);
+  const answer = shown()!;
+  const link = document.createElement('a');
+  link.href = '#results';
+  answer.documentElement.append(link);
+  await screen.clock.until(() => link.target === '_blank');
+  link.click();
+  await showsAt('?a#results');
+  expect(shown()).toBe(answer);
+  browser.openUrl(page('a#end'));
+  await showsAt('?a#end');
+  expect(shown()).not.toBe(answer);
+});

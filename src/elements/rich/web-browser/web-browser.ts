@@ -158,9 +158,11 @@ export class WebBrowserModel extends WebBrowserSettings {
     @Parameter({ name: 'url', displayName: 'URL', description: 'URL', type: String }) url: string,
   ): void {
     // A binding that brings the same address again must not throw the visitor out of a page; a request may.
-    const leadsBack = this.isFrameElsewhere && toAddress(url) === this.#address;
+    const address = toAddress(url);
+    const leadsBack =
+      this.isFrameElsewhere && (address === this.#address || isPartOf(this.#address, address));
     this.currentURL = url;
-    if (leadsBack) {
+    if (leadsBack && address === this.#address) {
       this.#loadAgain(false);
     }
   }
@@ -304,4 +306,9 @@ export class WebBrowserModel extends WebBrowserSettings {
 function toAddress(given: string | null | undefined): string {
   const text = String(given ?? '');
   return text === '' || /^https?:\/\//i.test(text) ? text : `https://${text}`;
+}
+
+/** Given such an address, a frame that shows the page loads nothing: it scrolls. */
+export function isPartOf(page: string, address: string): boolean {
+  return address.includes('#') && address.split('#')[0] === page.split('#')[0];
 }
