@@ -218,6 +218,35 @@ describe.each([
     expect(await readCopies()).toEqual(secondVersion);
   });
 
+  it('waits a minute at most for the next file, and lets no other update begin meanwhile', async () => {
+    await leaveUnfinished();
+    const moves: (() => void)[] = [];
+    const { takeResource } = ExperienceCache.prototype;
+    vi.spyOn(ExperienceCache.prototype, 'takeResource').mockImplementation(async function (
+      this: ExperienceCache,
+      ...parameters
+    ) {
+      await new Promise<void>((resolve) => moves.push(resolve));
+      return takeResource.apply(this, parameters);
+    });
+    const clock = TestClock.install();
+    let isWaiting = true;
+    const finishing = finishUpdates().then(() => (isWaiting = false));
+    await clock.until(() => moves.length === 1);
+    await clock.advance(59_000);
+    moves[0]();
+    await clock.until(() => moves.length === 2);
+    await clock.advance(59_000);
+    expect(isWaiting).toBe(true);
+    await clock.advance(1000);
+    await finishing;
+    const { held } = await navigator.locks.query();
+    expect(held?.map(({ name }) => name)).toContain('finish update of X1');
+    moves[1]();
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
   it('gives the room back that it has taken when the disk is full', async () => {
     const makeRoom = fillDisk('changed.png');
     await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
