@@ -1,6 +1,7 @@
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { FileSystemService } from '../../core/platform/file-system-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import { withoutQuery } from '../../core/utils/without-query';
 import { putIndexRows } from '../fetch/cache-index';
 import { temporarySuffix } from '../fetch/cache-paths';
@@ -11,6 +12,8 @@ import { listResponseCache, normalizeUrl } from '../fetch/response-caches';
 import { matchResponse, putResponse } from '../fetch/stored-copies';
 
 const { Experience } = CachedDataType;
+
+type ListedFile = Pick<ResourceDownloadItem, 'url' | 'length'>;
 
 /**
  * The copies of one experience, or those that its update collects. A packaged player keeps the
@@ -47,6 +50,33 @@ export class ExperienceCache {
 
   findResponse(url: string): Promise<Response | undefined> {
     return matchResponse(toKey(url), this.options);
+  }
+
+  /** It looks for one after the other: an experience may be starting meanwhile. */
+  async findMissing<Item extends ListedFile>(files: readonly Item[]): Promise<Item[]> {
+    const missing: Item[] = [];
+    for (const file of files) {
+      if (!(await this.holds(file))) {
+        missing.push(file);
+      }
+    }
+    return missing;
+  }
+
+  /** Of what wasn't flushed to the disk, a power cut can leave an empty copy. */
+  private async holds({ url, length }: ListedFile): Promise<boolean> {
+    if (!this.hasFiles) {
+      const copy = await this.findResponse(url);
+      return copy !== undefined && !(length && (await copy.blob()).size === 0);
+    }
+    const fileSystem = FileSystemService.getInstance();
+    const path = this.getPath(url);
+    if (!(await fileSystem.existsFile(path))) {
+      return false;
+    }
+    // A device that can't tell the size is no reason to fetch the file again.
+    const status = await fileSystem.statFile(path).catch(() => undefined);
+    return !(length && status?.size === 0);
   }
 
   /** Moves the copy here. One that is gone from the source has been moved before. */
