@@ -17,7 +17,7 @@ import { recordVersion } from './recorded-version';
 
 /** How long a page waits for another one, which the browser may have frozen in the middle. */
 const patience = 20_000;
-/** How long the next file may take to get to its place. */
+/** How long nothing may get to its place before nobody waits any more. */
 const longestSilence = 60_000;
 
 /**
@@ -57,7 +57,7 @@ function waitWhileActive(work: (onActivity: () => void) => Promise<void>): Promi
 }
 
 /** Begun again, it goes on where it was cut off. Another page of the player may be at it already. */
-export function finishUpdate(experienceId: string, onFileMoved?: () => void): Promise<void> {
+export function finishUpdate(experienceId: string, onActivity?: () => void): Promise<void> {
   return runInTurn(experienceId, async () => {
     const database = openDatabase();
     const update = (await database.experiences.get(experienceId))?.arrivedUpdate;
@@ -67,8 +67,8 @@ export function finishUpdate(experienceId: string, onFileMoved?: () => void): Pr
     const cache = new ExperienceCache(experienceId);
     const temporary = new ExperienceCache(experienceId, true);
     for (const url of sortBySize(update)) {
-      await cache.takeResource(url, temporary);
-      onFileMoved?.();
+      await cache.takeResource(url, temporary, onActivity);
+      onActivity?.();
     }
     await cache.putJson(update.jsonUrl, JSON.stringify(update.json));
     const dropped = await recordVersion(update, database, true);

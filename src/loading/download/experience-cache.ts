@@ -10,6 +10,7 @@ import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
 import { listResponseCache, normalizeUrl } from '../fetch/response-caches';
 import { matchResponse, putResponse } from '../fetch/stored-copies';
+import { watchBody } from '../fetch/watched-body';
 
 const { Experience } = CachedDataType;
 
@@ -79,10 +80,13 @@ export class ExperienceCache {
     return !(length && status?.size === 0);
   }
 
-  /** Moves the copy here. One that is gone from the source has been moved before. */
-  async takeResource(url: string, source: ExperienceCache): Promise<void> {
+  /**
+   * Moves the copy here. One that is gone from the source has been moved before. A listener makes it slower,
+   * and hears that bytes have come: a film can take minutes.
+   */
+  async takeResource(url: string, source: ExperienceCache, onBytes?: () => void): Promise<void> {
     if (!this.hasFiles) {
-      return this.takeResponse(url, source);
+      return this.takeResponse(url, source, onBytes);
     }
     const fileSystem = FileSystemService.getInstance();
     if (await fileSystem.existsFile(source.getPath(url))) {
@@ -92,10 +96,15 @@ export class ExperienceCache {
     }
   }
 
-  private async takeResponse(url: string, source: ExperienceCache): Promise<void> {
+  private async takeResponse(
+    url: string,
+    source: ExperienceCache,
+    onBytes?: () => void,
+  ): Promise<void> {
     const response = await source.findResponse(url);
     if (response) {
-      await putResponse(toKey(url), response, this.options);
+      const watched = onBytes ? watchBody(response, null, true, onBytes).response : response;
+      await putResponse(toKey(url), watched, this.options);
       await source.removeResponse(url);
     } else if (!(await this.findResponse(url))) {
       throw new Error(`'${url}' is missing in cache '${source.name}'.`);

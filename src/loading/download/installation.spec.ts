@@ -377,6 +377,30 @@ it('leaves the old version whole without room for a second copy of the largest f
   expect(await readCopies()).toEqual({ 'same.png': 'other', 'changed.png': 'much larger' });
 });
 
+it('waits for a film that takes minutes to get to its place', async () => {
+  useDevice();
+  fileSystem = undefined;
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  await leaveUnfinished();
+  let film!: ReadableStreamDefaultController;
+  const body = new ReadableStream({ start: (controller) => void (film = controller) });
+  vi.spyOn(ExperienceCache.prototype, 'findResponse').mockResolvedValueOnce(new Response(body));
+  const clock = TestClock.install();
+  let isWaiting = true;
+  const finishing = finishUpdates().then(() => (isWaiting = false));
+  await clock.until(() => body.locked);
+  for (let minute = 0; minute < 3; minute++) {
+    await clock.advance(59_000);
+    film.enqueue(new Uint8Array(1));
+    await clock.until(() => film.desiredSize === 1);
+  }
+  expect(isWaiting).toBe(true);
+  film.close();
+  await finishing;
+  expect((await cloud.database.experiences.get('X1'))?.arrivedUpdate).toBeUndefined();
+});
+
 it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {
   fileSystem = useFileSystem();
   cloud = new PublishedExperience();
