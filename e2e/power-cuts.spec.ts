@@ -96,3 +96,34 @@ it.for<DeviceKind | 'browser'>(['browser', ...(Object.keys(dataFolders) as Devic
     }
   },
 );
+
+it('offers to bring back what a power cut has taken, and fetches nothing else', async ({
+  signedInPage: page,
+  cloud,
+  address,
+}) => {
+  const card = findCards(page);
+  const [stored, { drawing }] = createVersion(1);
+  cloud.storage.publish(stored, { drawing, other: drawing });
+  await page.reload();
+  await card.tap();
+  await findButton(card, 'Download').tap();
+  await findButton(card, 'Play').waitFor();
+  await page.evaluate(async () => {
+    const cache = await caches.open('experiences/xp');
+    const keys = await cache.keys();
+    await cache.delete(keys.find(({ url }) => url.endsWith('/drawing'))!);
+  });
+
+  await findButton(card, 'Play').tap();
+  await readVersion(page);
+  await page.goto(`${address}dashboard?splashscreen=false`);
+  await card.tap();
+  await findButton(card, 'Play').waitFor();
+  const before = cloud.requestsTo('drawing').length;
+  await findButton(card, 'Update').tap();
+  await findButton(card, 'Update').waitFor({ state: 'detached' });
+  await findButton(card, 'Play').waitFor();
+  expect(cloud.requestsTo('drawing')).toHaveLength(before + 1);
+  expect(cloud.requestsTo('other')).toHaveLength(1);
+});

@@ -21,6 +21,7 @@ import { ExperienceDownloaderService } from '../../loading/download/experience-d
 import { FetchService } from '../../loading/fetch/fetch-service';
 import { bypassServiceWorker } from '../../loading/fetch/network';
 import { QuillonManager } from '../replay/quillon-manager';
+import { noteMissingFiles } from './missing-files';
 import { forgetReplacedFiles } from './replaced-files';
 
 export interface ObtainedExperience {
@@ -168,6 +169,12 @@ export class ExperienceLoad {
     await forgetReplacedFiles(id, files);
     const experienceUrl = getExperienceUrl(record);
     this.downloadDate = record.downloadDate;
+    // The start goes on meanwhile: a browser's storage may never answer.
+    void noteMissingFiles(record, {
+      openStoredFile: () => openCachedFile(record),
+      files,
+      folder: getFolder(record),
+    });
 
     const { ConverterVersion } = OldKVXConverterService;
     if (converted?.convertedVersion === ConverterVersion) {
@@ -199,7 +206,7 @@ export class ExperienceLoad {
     enableResourceUriEncode = true,
   ): Promise<ObtainedExperience> {
     const experienceUrl = getExperienceUrl(record);
-    const settings = { folder: `${experienceUrl}/Files`, enableResourceUriEncode };
+    const settings = { folder: getFolder(record), enableResourceUriEncode };
     // Kept before anybody sees it: on packaged players the view rewrites the addresses in it.
     const configuration = await this.convert(file, settings, (converted) =>
       this.keep(converted, record),
@@ -265,22 +272,30 @@ function getExperienceUrl({ experiencePath, experienceId }: ExperienceRecord): s
   );
 }
 
+function getFolder(record: ExperienceRecord): string {
+  return `${getExperienceUrl(record)}/Files`;
+}
+
 async function readCachedFile(record: ExperienceRecord): Promise<StoredFile> {
   try {
-    const fileName = record.experienceKvx ?? record.experienceInfo.kvx ?? 'kvx.json';
-    const url = `${getExperienceUrl(record)}/${fileName}`;
-    const response = await FetchService.fetch(bypassServiceWorker(url), undefined, {
-      strategy: 'CacheOnly',
-      cachedDataType: CachedDataType.Experience,
-      cacheName: record.experienceId,
-      ignoreSearch: true,
-      useCacheAPI: true,
-    });
-    if (!response) {
-      throw new Error(`'${url}' is not in the cache.`);
-    }
-    return (await response.json()) as StoredFile;
+    return (await (await openCachedFile(record)).json()) as StoredFile;
   } catch (failure) {
     throw new PlayerError(ErrorCode.ExperienceCacheCorrupted_20406, failure);
   }
+}
+
+async function openCachedFile(record: ExperienceRecord): Promise<Response> {
+  const fileName = record.experienceKvx ?? record.experienceInfo.kvx ?? 'kvx.json';
+  const url = `${getExperienceUrl(record)}/${fileName}`;
+  const response = await FetchService.fetch(bypassServiceWorker(url), undefined, {
+    strategy: 'CacheOnly',
+    cachedDataType: CachedDataType.Experience,
+    cacheName: record.experienceId,
+    ignoreSearch: true,
+    useCacheAPI: true,
+  });
+  if (!response) {
+    throw new Error(`'${url}' is not in the cache.`);
+  }
+  return response;
 }

@@ -59,6 +59,7 @@ export interface ExperienceRecord {
   experiencePath?: string;
   /** The name of its stored file, in records of earlier versions; now it is `experienceInfo.kvx`. */
   experienceKvx?: string;
+  /** Whether files of it aren't on the device, so that any update is due. */
   missingResource?: boolean;
   downloadDate?: Date;
   /** The layout of its cache. */

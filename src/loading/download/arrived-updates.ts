@@ -17,23 +17,47 @@ import { recordVersion } from './recorded-version';
 
 /** How long a page waits for another one, which the browser may have frozen in the middle. */
 const patience = 20_000;
+/** How long nothing may get to its place before nobody waits any more. */
+const longestSilence = 60_000;
 
-/** Whoever lists or plays experiences asks for this first. It never fails: the next one tries again. */
+/**
+ * Whoever lists or plays experiences asks for this first. It never fails: the next one tries again. Nor does
+ * it last for good, though a browser's storage may never answer: the work then goes on alone, and keeps its
+ * turn, so that no other update mixes its files with these.
+ */
 export async function finishUpdates(experienceId?: string): Promise<void> {
   const { experiences } = openDatabase();
   const report = (failure: unknown) => {
     LoggerService.error('player', 'Fail to finish an update.', failure);
   };
   const reading = experienceId ? experiences.bulkGet([experienceId]) : experiences.toArray();
-  for (const record of (await reading.catch(report)) ?? []) {
-    if (record?.arrivedUpdate) {
-      await finishUpdate(record.experienceId).catch(report);
+  const records = (await reading.catch(report)) ?? [];
+  await waitWhileActive(async (onActivity) => {
+    for (const record of records) {
+      if (record?.arrivedUpdate) {
+        await finishUpdate(record.experienceId, onActivity).catch(report);
+      }
     }
-  }
+  }).catch(report);
+}
+
+/** Fails when nothing has been heard of the work for too long. */
+function waitWhileActive(work: (onActivity: () => void) => Promise<void>): Promise<void> {
+  return new Promise((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout>;
+    const restartTimer = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => reject(new Error('The storage is silent.')), longestSilence);
+    };
+    restartTimer();
+    void work(restartTimer)
+      .then(resolve, reject)
+      .finally(() => clearTimeout(timer));
+  });
 }
 
 /** Begun again, it goes on where it was cut off. Another page of the player may be at it already. */
-export function finishUpdate(experienceId: string): Promise<void> {
+export function finishUpdate(experienceId: string, onActivity?: () => void): Promise<void> {
   return runInTurn(experienceId, async () => {
     const database = openDatabase();
     const update = (await database.experiences.get(experienceId))?.arrivedUpdate;
@@ -43,7 +67,8 @@ export function finishUpdate(experienceId: string): Promise<void> {
     const cache = new ExperienceCache(experienceId);
     const temporary = new ExperienceCache(experienceId, true);
     for (const url of sortBySize(update)) {
-      await cache.takeResource(url, temporary);
+      await cache.takeResource(url, temporary, onActivity);
+      onActivity?.();
     }
     await cache.putJson(update.jsonUrl, JSON.stringify(update.json));
     const dropped = await recordVersion(update, database, true);

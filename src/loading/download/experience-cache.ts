@@ -1,6 +1,7 @@
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { FileSystemService } from '../../core/platform/file-system-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
+import type { ResourceDownloadItem } from '../../core/storage/database-records';
 import { withoutQuery } from '../../core/utils/without-query';
 import { putIndexRows } from '../fetch/cache-index';
 import { temporarySuffix } from '../fetch/cache-paths';
@@ -9,8 +10,11 @@ import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
 import { listResponseCache, normalizeUrl } from '../fetch/response-caches';
 import { matchResponse, putResponse } from '../fetch/stored-copies';
+import { watchBody } from '../fetch/watched-body';
 
 const { Experience } = CachedDataType;
+
+type ListedFile = Pick<ResourceDownloadItem, 'url' | 'length'>;
 
 /**
  * The copies of one experience, or those that its update collects. A packaged player keeps the
@@ -49,10 +53,40 @@ export class ExperienceCache {
     return matchResponse(toKey(url), this.options);
   }
 
-  /** Moves the copy here. One that is gone from the source has been moved before. */
-  async takeResource(url: string, source: ExperienceCache): Promise<void> {
+  /** It looks for one after the other: an experience may be starting meanwhile. */
+  async findMissing<Item extends ListedFile>(files: readonly Item[]): Promise<Item[]> {
+    const missing: Item[] = [];
+    for (const file of files) {
+      if (!(await this.holds(file))) {
+        missing.push(file);
+      }
+    }
+    return missing;
+  }
+
+  /** Of what wasn't flushed to the disk, a power cut can leave an empty copy. */
+  private async holds({ url, length }: ListedFile): Promise<boolean> {
     if (!this.hasFiles) {
-      return this.takeResponse(url, source);
+      const copy = await this.findResponse(url);
+      return copy !== undefined && !(length && (await copy.blob()).size === 0);
+    }
+    const fileSystem = FileSystemService.getInstance();
+    const path = this.getPath(url);
+    if (!(await fileSystem.existsFile(path))) {
+      return false;
+    }
+    // A device that can't tell the size is no reason to fetch the file again.
+    const status = await fileSystem.statFile(path).catch(() => undefined);
+    return !(length && status?.size === 0);
+  }
+
+  /**
+   * Moves the copy here. One that is gone from the source has been moved before. A listener makes it slower,
+   * and hears that bytes have come: a film can take minutes.
+   */
+  async takeResource(url: string, source: ExperienceCache, onBytes?: () => void): Promise<void> {
+    if (!this.hasFiles) {
+      return this.takeResponse(url, source, onBytes);
     }
     const fileSystem = FileSystemService.getInstance();
     if (await fileSystem.existsFile(source.getPath(url))) {
@@ -62,10 +96,15 @@ export class ExperienceCache {
     }
   }
 
-  private async takeResponse(url: string, source: ExperienceCache): Promise<void> {
+  private async takeResponse(
+    url: string,
+    source: ExperienceCache,
+    onBytes?: () => void,
+  ): Promise<void> {
     const response = await source.findResponse(url);
     if (response) {
-      await putResponse(toKey(url), response, this.options);
+      const watched = onBytes ? watchBody(response, null, true, onBytes).response : response;
+      await putResponse(toKey(url), watched, this.options);
       await source.removeResponse(url);
     } else if (!(await this.findResponse(url))) {
       throw new Error(`'${url}' is missing in cache '${source.name}'.`);

@@ -55,8 +55,14 @@ export function hasOldLayout(record: ExperienceRecord): boolean {
   return (record.cacheVersion ?? 0) < 2;
 }
 
-/** Whether the version of that date would be an update. A copy without a date of its own never has one. */
+/**
+ * Whether the version of that date would be an update. Any is for a copy that has lost files; none for one
+ * without a date of its own.
+ */
 export function isBehind(record: ExperienceRecord, date?: string | Date | null): boolean {
+  if (record.missingResource) {
+    return true;
+  }
   const storedDate = record.experienceInfo.lastModificationDate;
   if (!storedDate) {
     return false;

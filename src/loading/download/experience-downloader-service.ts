@@ -94,11 +94,11 @@ export class ExperienceDownloaderService {
     fileName?: string,
   ): Promise<boolean> {
     const record = await findRecord(experienceId);
-    if (!record?.experienceInfo.lastModificationDate) {
-      return false;
+    if (!record || isBehind(record)) {
+      return record !== undefined;
     }
     let date = lastModificationDate;
-    if (!date && fileName && !hasOldLayout(record)) {
+    if (!date && fileName && record.experienceInfo.lastModificationDate) {
       const base = await StorageCredentials.getInstance().updateExperienceCredentials(experienceId);
       const { json } = await fetchJsonFile({ experiencePath: base, fileName, experienceId });
       date = json.presentation?.lastModificationDate;

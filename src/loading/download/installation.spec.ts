@@ -218,6 +218,35 @@ describe.each([
     expect(await readCopies()).toEqual(secondVersion);
   });
 
+  it('waits a minute at most for the next file, and lets no other update begin meanwhile', async () => {
+    await leaveUnfinished();
+    const moves: (() => void)[] = [];
+    const { takeResource } = ExperienceCache.prototype;
+    vi.spyOn(ExperienceCache.prototype, 'takeResource').mockImplementation(async function (
+      this: ExperienceCache,
+      ...parameters
+    ) {
+      await new Promise<void>((resolve) => moves.push(resolve));
+      return takeResource.apply(this, parameters);
+    });
+    const clock = TestClock.install();
+    let isWaiting = true;
+    const finishing = finishUpdates().then(() => (isWaiting = false));
+    await clock.until(() => moves.length === 1);
+    await clock.advance(59_000);
+    moves[0]();
+    await clock.until(() => moves.length === 2);
+    await clock.advance(59_000);
+    expect(isWaiting).toBe(true);
+    await clock.advance(1000);
+    await finishing;
+    const { held } = await navigator.locks.query();
+    expect(held?.map(({ name }) => name)).toContain('finish update of X1');
+    moves[1]();
+    await finishUpdates();
+    expect(await readCopies()).toEqual(secondVersion);
+  });
+
   it('gives the room back that it has taken when the disk is full', async () => {
     const makeRoom = fillDisk('changed.png');
     await expect(cloud.update()).rejects.toMatchObject({ code: 20405 });
@@ -346,6 +375,30 @@ it('leaves the old version whole without room for a second copy of the largest f
   makeRoom();
   await finishUpdates();
   expect(await readCopies()).toEqual({ 'same.png': 'other', 'changed.png': 'much larger' });
+});
+
+it('waits for a film that takes minutes to get to its place', async () => {
+  useDevice();
+  fileSystem = undefined;
+  cloud = new PublishedExperience();
+  await downloadFirstVersion();
+  await leaveUnfinished();
+  let film!: ReadableStreamDefaultController;
+  const body = new ReadableStream({ start: (controller) => void (film = controller) });
+  vi.spyOn(ExperienceCache.prototype, 'findResponse').mockResolvedValueOnce(new Response(body));
+  const clock = TestClock.install();
+  let isWaiting = true;
+  const finishing = finishUpdates().then(() => (isWaiting = false));
+  await clock.until(() => body.locked);
+  for (let minute = 0; minute < 3; minute++) {
+    await clock.advance(59_000);
+    film.enqueue(new Uint8Array(1));
+    await clock.until(() => film.desiredSize === 1);
+  }
+  expect(isWaiting).toBe(true);
+  film.close();
+  await finishing;
+  expect((await cloud.database.experiences.get('X1'))?.arrivedUpdate).toBeUndefined();
 });
 
 it('finishes an update after a power cut that has taken its responses, which no device flushes', async () => {

@@ -55,12 +55,8 @@ export class Installation {
   private async findNeededItems(): Promise<ResourceDownloadItem[]> {
     const { experienceId, cache } = this;
     const map = new ResourcesMap(experienceId, await this.database.resources.get(experienceId));
-    const places = await cache.listPlaces();
-    const isThere = ({ url }: ResourceDownloadItem) => places.has(cache.getPlace(url));
     const { items } = this.version;
-    return [
-      ...items.filter((item) => !isThere(item)),
-      ...items.filter((item) => isThere(item) && !map.isUnchanged(item)),
-    ];
+    const missing = new Set(await cache.findMissing(items));
+    return [...missing, ...items.filter((item) => !missing.has(item) && !map.isUnchanged(item))];
   }
 }

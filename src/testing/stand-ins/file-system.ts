@@ -2,6 +2,7 @@ import { onTestFinished } from 'vitest';
 import {
   CommonFileSystemService,
   FileSystemService,
+  type FileStatus,
 } from '../../core/platform/file-system-service';
 import { Platform } from '../../core/platform/platform';
 import { useDevice } from './device';
@@ -18,6 +19,10 @@ export class MemoryFileSystem extends CommonFileSystemService {
 
   override async convertFileSource(path: string): Promise<string> {
     return `file:///data/${path}`;
+  }
+
+  override async statFile(path: string): Promise<FileStatus> {
+    return { size: this.getFile(path).size };
   }
 
   override async existsFile(path: string): Promise<boolean> {

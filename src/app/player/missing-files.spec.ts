@@ -1,0 +1,84 @@
+import type { ArrivedUpdate } from '../../core/storage/database-records';
+import { CachedDataType } from '../../core/storage/cached-data-type';
+import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
+import { FetchService } from '../../loading/fetch/fetch-service';
+import { useDevice } from '../../testing/stand-ins/device';
+import { type MemoryFileSystem, useFileSystem } from '../../testing/stand-ins/file-system';
+import { setPageAddress } from '../../testing/stand-ins/page-address';
+import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
+import { ExperienceLoad } from './experience-load';
+import { noteMissingFiles } from './missing-files';
+
+let cloud: PublishedExperience;
+let fileSystem: MemoryFileSystem | undefined;
+
+async function download() {
+  cloud = new PublishedExperience();
+  cloud.publish(1, { 'a.png': ['a', 1], 'b.png': ['b', 1] });
+  await cloud.download();
+  cloud.server.requests = [];
+}
+
+const start = () => new ExperienceLoad(new AbortController().signal).obtain();
+const readMark = async () => (await cloud.database.experiences.get('X1'))?.missingResource;
+const storedFile = () => `${cloud.base}/kvx.json`;
+
+function remove(url: string) {
+  return FetchService.removeFromCache(url, CachedDataType.Experience, 'X1');
+}
+
+async function empty(url: string) {
+  if (fileSystem && url !== storedFile()) {
+    await fileSystem.writeFile(FetchService.getCachePath(url, CachedDataType.Experience, 'X1'), '');
+  } else {
+    await (await caches.open('experiences/X1')).put(url, new Response(''));
+  }
+}
+
+describe.each([
+  ['in a browser', () => void useDevice()],
+  ['on a packaged player', () => useFileSystem()],
+])('after a power cut %s', (_, usePlatform) => {
+  beforeEach(async () => {
+    fileSystem = usePlatform();
+    await download();
+    setPageAddress('player?id=X1');
+  });
+
+  it.each([
+    ['a picture', ['a.png'], () => remove(cloud.urlOf('a.png'))],
+    ['what is in a picture', ['b.png'], () => empty(cloud.urlOf('b.png'))],
+    ['the stored file', [], () => remove(storedFile())],
+    ['what is in the stored file', [], () => empty(storedFile())],
+  ])('that took %s, an update is due until it has fetched %j', async (_, lost, lose) => {
+    await lose();
+    await start().catch(() => undefined);
+    await expect.poll(readMark).toBe(true);
+    expect(await ExperienceDownloaderService.isOutDated('X1', toDate(1))).toBe(true);
+    expect(await ExperienceDownloaderService.isOutDated('X1', null, 'kvx.json')).toBe(true);
+    await cloud.update();
+    expect(cloud.requestedFiles).toEqual(lost);
+    expect(await readMark()).toBe(false);
+
+    // The next start finds all there, though the list has a file that was never downloaded.
+    const files = (await cloud.database.resources.get('X1'))!;
+    const saved = { lastUpdateDate: 1, updatedContent: new Blob(['saved']) };
+    await cloud.database.resources.put({ ...files, [cloud.urlOf('own.xlsx')]: saved }, 'X1');
+    await cloud.database.experiences.update('X1', { missingResource: true });
+    await start();
+    await expect.poll(readMark).toBe(false);
+  });
+});
+
+it.each([
+  ['waits to be finished', { arrivedUpdate: {} as ArrivedUpdate }],
+  ['has come meanwhile', { downloadDate: new Date(1) }],
+])('notes nothing of a version when an update %s', async (_, change) => {
+  useDevice();
+  await download();
+  const record = (await cloud.database.experiences.get('X1'))!;
+  await cloud.database.experiences.update('X1', change);
+  const openStoredFile = () => Promise.reject(new Error('Lost'));
+  await noteMissingFiles(record, { openStoredFile, folder: '' });
+  expect(await readMark()).toBe(false);
+});
