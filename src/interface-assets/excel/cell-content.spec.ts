@@ -37,6 +37,7 @@ describe('writeCell', () => {
     ['time', '18:00', 0.75],
     ['time', '2024-05-01T18:00:00', 0.75],
     ['prepared time', '18:00', 0.75],
+    ['prepared time', '12:30 lunch', '12:30 lunch'],
     ['prepared time', new Time(6, 0, 0), 0.25],
     ['boolean', 'FALSE', false],
   ])('stores in a %s cell %o as %o', (kind, value, stored) => {

@@ -11,6 +11,7 @@ import { type Cell, formatValue, isDateFormat } from './spreadsheet-library';
 
 /** Engines find a date in nearly any text that ends with a number. */
 const startingDay = /^\d{4}[-/.]\d{2}[-/.]\d{2}(?!\d)/;
+const wholeTime = /^\d+:\d{2}(:\d{2}(\.\d+)?)?$/;
 
 export function getCellType({ t, v, z }: Cell): ValueType {
   if (t === 'b') {
@@ -63,7 +64,7 @@ function getWrittenType(cell: Cell, value: unknown): ValueType {
     if (value instanceof Date || startingDay.test(String(value))) {
       return Date;
     }
-    if (isTimeOfDay(value) && showsHours(cell.z)) {
+    if (wholeTime.test(String(value)) && showsHours(cell.z)) {
       return Time;
     }
   }

@@ -158,6 +158,7 @@ it('keeps what was done to a row at its place in the source, wherever its values
 
 it.each([
   ['are kept by a source that counts no readings', (source: Plain) => source.load(), [0, 1]],
+  ['are kept by one that is asked again', () => undefined, [0, 1]],
   ['are gone when the feed filters it', (_, feed) => feed.filterDataSource(null), [1, -1]],
   ['are gone when the feed has its next page', (_, feed) => feed.loadNextPage(), [1, -1]],
 ] as [string, (source: Plain, feed: DataFeed) => unknown, number[]][])(

@@ -57,13 +57,14 @@ export class DataFeed extends ElementPart {
   #reading: number | undefined;
   /** How often the source has told of new data by itself: the readings of one that counts none. */
   #notices = 0;
-  /** While the source tells only of what this feed has asked it to do. */
-  #isAsking = false;
+  /** Whether the next notice will be about what this feed has asked the source to do. */
+  #hasAsked = false;
   readonly #subscribers = new ListenerList<[]>();
   readonly #onDataSourceUpdated = () => {
-    if (!this.#isAsking) {
+    if (!this.#hasAsked) {
       this.#notices++;
     }
+    this.#hasAsked = false;
     this.onDataSourceUpdated();
   };
 
@@ -150,16 +151,14 @@ export class DataFeed extends ElementPart {
   }
 
   async filterDataSource(filter: unknown): Promise<void> {
-    this.#ask((source) => {
-      source.filter(filter);
-    });
+    this.#hasAsked = true;
+    this.#usableDataSource?.filter(filter);
     await this.#requestAgain();
   }
 
   async loadNextPage(): Promise<void> {
-    this.#ask((source) => {
-      source.loadNextPage();
-    });
+    this.#hasAsked = true;
+    this.#usableDataSource?.loadNextPage();
     await this.#requestAgain();
   }
 
@@ -209,17 +208,6 @@ export class DataFeed extends ElementPart {
     return isDataSource(this.#dataSource) ? this.#dataSource : undefined;
   }
 
-  #ask(request: (source: DataSource) => void): void {
-    this.#isAsking = true;
-    try {
-      if (this.#usableDataSource) {
-        request(this.#usableDataSource);
-      }
-    } finally {
-      this.#isAsking = false;
-    }
-  }
-
   async #requestAgain(): Promise<void> {
     if (isPresent(this._requestedStartIndex) && isPresent(this._requestedItemsCount)) {
       await this.requestItems(this._requestedStartIndex, this._requestedItemsCount);
@@ -254,6 +242,9 @@ export class DataFeed extends ElementPart {
     const kept = isReadAnew
       ? this.#findRows(records, records.map(contentOf), start, isSameSource)
       : this.#findRecords(records);
+    if (source && source.reading === undefined) {
+      this.#keepEqualRows(kept, records.map(contentOf), start);
+    }
     [this.#source, this.#reading] = [source, reading];
     const claimed = new Set(kept);
     const others = this.elements.filter((element) => !claimed.has(element));
@@ -289,6 +280,22 @@ export class DataFeed extends ElementPart {
     return records.map((record) => unclaimed.get(record)?.shift());
   }
 
+  /** A source that counts no readings may also make its records anew for each request. */
+  #keepEqualRows(
+    found: (KorvelElement | undefined)[],
+    contents: readonly string[],
+    start: number,
+  ): void {
+    const claimed = new Set(found);
+    contents.forEach((content, position) => {
+      const at = start + position - this.elementsStartIndex;
+      const element: KorvelElement | undefined = this.elements[at];
+      if (content && element && !claimed.has(element) && content === this.#contents.get(element)) {
+        found[position] ??= element;
+      }
+    });
+  }
+
   /**
    * The elements of the same rows: of the same object, else of equal content, else at the same place in the
    * source. Its wrappers stand for places there, wherever a filter or a sort shows them.
@@ -301,7 +308,10 @@ export class DataFeed extends ElementPart {
   ): (KorvelElement | undefined)[] {
     const found: (KorvelElement | undefined)[] = records.map(() => undefined);
     const unclaimed = new Set(this.elements);
-    const byRecord = new Map(this.elements.map((each) => [each.bindingContext?.data, each]));
+    // Of a record that is there twice, the first counts.
+    const byRecord = new Map(
+      [...this.elements].reverse().map((each) => [each.bindingContext?.data, each]),
+    );
     const at = (position: number) =>
       records[position] instanceof Wrapper
         ? byRecord.get(records[position])
