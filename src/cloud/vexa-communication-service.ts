@@ -36,13 +36,16 @@ const shortStorePatience = 1000;
 const devicePatience = 30_000;
 
 const accountListeners = new ListenerList<[AccountChange]>();
-const credentials = new ExperienceCredentials((experienceId) =>
-  askAsDevice<StorageTokenResult>(
+/** For the whole page: a device that hasn't told its identifier by then may have none. */
+let deviceWait: Promise<unknown> | undefined;
+const credentials = new ExperienceCredentials((experienceId) => {
+  deviceWait ??= PromiseUtils.waitUntil(waitForDeviceId(), devicePatience, false);
+  return askAsDevice<StorageTokenResult>(
     AgentActionType.GetStorageToken,
     { experienceId },
-    PromiseUtils.waitUntil(waitForDeviceId(), devicePatience, false),
-  ),
-);
+    deviceWait,
+  );
+});
 let isListeningForOnline = false;
 let isWorkerSilent = false;
 

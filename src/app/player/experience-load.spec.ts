@@ -170,10 +170,19 @@ describe('with a download', () => {
     await run();
     const files = await database().resources.get('A');
     expect(files?.[pictureUrl]).not.toHaveProperty('updatedContent');
-    server.files[pictureUrl] = () => Promise.reject(new TypeError('Lost'));
-    await expect(run()).rejects.toMatchObject({
-      code: ErrorCode.ExperienceDownloadNetworkIssues_20410,
-    });
+    // Without the scenario's own file, what is on the device stays there.
+    for (const [url, isKept] of [
+      [`${storage}/One.kvx.json`, true],
+      [pictureUrl, false],
+    ] as const) {
+      const file = server.files[url];
+      server.files[url] = () => Promise.reject(new TypeError('Lost'));
+      await expect(run()).rejects.toMatchObject({
+        code: ErrorCode.ExperienceDownloadNetworkIssues_20410,
+      });
+      expect(await ExperienceDownloaderService.isDownloaded('A')).toBe(isKept);
+      server.files[url] = file;
+    }
   });
 
   it('is not kept from it by the download of the load that it overtakes', async () => {

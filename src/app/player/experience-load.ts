@@ -142,12 +142,10 @@ export class ExperienceLoad {
    * prove nothing with the files of an earlier one, or with what that has written into them.
    */
   private async downloadOrUpdate(request: DownloadRequest): Promise<StoredFile> {
-    const { id = '' } = request.experienceInfo;
     if (this.parameters.isQuillon) {
-      await ExperienceDownloaderService.deleteExperience(id);
-      this.signal.throwIfAborted();
+      return ExperienceDownloaderService.downloadExperience({ ...request, isAnew: true });
     }
-    const former = await this.database.experiences.get(id);
+    const former = await this.database.experiences.get(request.experienceInfo.id ?? '');
     const isUpdate = former !== undefined;
     try {
       return await ExperienceDownloaderService.downloadExperience({ ...request, isUpdate });

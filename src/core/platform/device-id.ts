@@ -1,9 +1,13 @@
 import { LoggerService } from '../logging/logger-service';
 import { PromiseUtils } from '../utils/promise-utils';
+import { SteadyClock } from '../utils/steady-clock';
 import { SystemInfoService } from './system-info-service';
 
 const firstPause = 2000;
 const longestPause = 60_000;
+/** A start waits for it only so long, and its downloads even less. */
+const startDuration = 60_000;
+const longestPauseAtStart = 8000;
 let search: Promise<string> | undefined;
 
 /**
@@ -16,7 +20,10 @@ export function waitForDeviceId(): Promise<string> {
 }
 
 async function askUntilKnown(): Promise<string> {
-  for (let pause = firstPause; ; pause = Math.min(2 * pause, longestPause)) {
+  const start = SteadyClock.now();
+  const limit = () =>
+    SteadyClock.now() - start < startDuration ? longestPauseAtStart : longestPause;
+  for (let pause = firstPause; ; pause = Math.min(2 * pause, limit())) {
     try {
       const deviceId = await SystemInfoService.getInstance().getDeviceId();
       if (deviceId) {

@@ -24,6 +24,7 @@ import { clearArrivedUpdate, finishUpdates } from './arrived-updates';
 import { listDownloadItems } from './download-items';
 import type { DownloadProgressListener } from './download-progress';
 import { ExperienceCache } from './experience-cache';
+import { deleteExperience } from './experience-deletion';
 import { Installation } from './installation';
 import { removeOutdatedCopies } from './outdated-copies';
 import { cacheVersion } from './recorded-version';
@@ -47,6 +48,8 @@ export interface DownloadRequest {
   downloadResources?: boolean;
   /** Fetches only what has changed, and leaves the old version whole until all is there. */
   isUpdate?: boolean;
+  /** Uses nothing that is on the device: neither an earlier version nor what visitors have entered. */
+  isAnew?: boolean;
   onProgress?: DownloadProgressListener;
 }
 
@@ -125,7 +128,8 @@ export class ExperienceDownload {
   }
 
   private async download(): Promise<StoredFile> {
-    const { experienceInfo: info, fileName, downloadResources = true, isUpdate } = this.request;
+    const { experienceInfo: info, fileName, isUpdate, isAnew } = this.request;
+    const { downloadResources = true } = this.request;
     const { signal } = this.controller;
     const isOldCacheLeft = downloadResources && (await this.takeOverOldCache());
     const base = toBase(this.request.experiencePath ?? (await this.obtainCredentials()));
@@ -134,6 +138,7 @@ export class ExperienceDownload {
       fileName,
       experienceId: info.id,
       isUpdate,
+      isAnew,
       useCache: downloadResources,
       signal,
       beforeKeeping: (file, cache) => this.prepareCache(base, file, cache),
@@ -186,6 +191,9 @@ export class ExperienceDownload {
   /** The stored file in a cache tells which versions the copies beside it are of. */
   private async prepareCache(base: string, file: ReadFile, cache: ExperienceCache): Promise<void> {
     // Only now, when the network can replace it.
+    if (this.request.isAnew) {
+      await deleteExperience(this.getId());
+    }
     await clearArrivedUpdate(this.getId());
     const former = await cache.findResponse(file.jsonUrl);
     // Without one, the experience's own cache holds at most what was taken over from an old player.

@@ -27,6 +27,7 @@ interface FileRequest {
   fileName?: string | null;
   experienceId?: string;
   isUpdate?: boolean;
+  isAnew?: boolean;
   /** It fails unless the file is kept too. */
   useCache?: boolean;
   signal?: AbortSignal;
@@ -36,13 +37,14 @@ interface FileRequest {
 
 /** Reads the file that describes an experience. */
 export async function fetchJsonFile(request: FileRequest): Promise<ReadFile> {
-  const { fileName, experienceId = '', isUpdate, useCache, signal } = request;
+  const { fileName, experienceId = '', isUpdate, isAnew, useCache, signal } = request;
   const jsonUrl = `${toBase(request.experiencePath)}/${fileName || storedFileName}`;
   const cache = new ExperienceCache(experienceId, isUpdate);
   const text = await readText(jsonUrl, cache, signal).catch(async (failure: unknown) => {
     const isLost = !(failure instanceof PlayerError) && !signal?.aborted;
     // An update would take the version of an earlier attempt for the newest.
-    const copy = isLost && useCache && !isUpdate && (await cache.findResponse(jsonUrl));
+    const mayTakeCopy = useCache && !isUpdate && !isAnew;
+    const copy = isLost && mayTakeCopy && (await cache.findResponse(jsonUrl));
     if (!copy) {
       throw failure;
     }
