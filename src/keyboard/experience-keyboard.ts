@@ -4,6 +4,7 @@ import { EElementState } from '../core/declaration/element-state';
 import { SolidColor } from '../core/values/color';
 import type { PinboardContainer } from '../runtime/containers/pinboard-container';
 import { ElementManager } from '../runtime/element/element-manager';
+import { ElementViews } from '../runtime/element/element-views';
 import type { KorvelElement } from '../runtime/element/korvel-element';
 import type { Experience } from '../runtime/experience/experience';
 import { smoothAnimation } from '../runtime/experience/smooth-animation';
@@ -131,7 +132,7 @@ export class ExperienceKeyboard {
 
   /** A field that is deleted, as with its row of a list, has no view any more that would end its edit. */
   #followInput(input: KeyboardRequestor): void {
-    const field = input as Partial<KorvelElement>;
+    const field = findElement(input) as Partial<KorvelElement>;
     const onDisposed = () => this.experience.requestToParents(EKeyboardRequest.Hide);
     this.#inputSubscriptions.end();
     field.subscribeToElementStateChanged?.(EElementState.Disposed, onDisposed);
@@ -214,4 +215,12 @@ export class ExperienceKeyboard {
       container.scale = scale;
     }
   }
+}
+
+/** What a field belongs to. Those of pages that an element shows, in a frame or not, go with that. */
+function findElement(input: KeyboardRequestor): object {
+  const page = (input as Partial<Element>).ownerDocument;
+  const node = page === document ? (input as Element) : page?.defaultView?.frameElement;
+  const [view] = ElementViews.around(node);
+  return view?.element ?? input;
 }

@@ -154,7 +154,12 @@ export class GestureManager {
         this.#running.delete(gesture);
       }
       this.#report(gesture, hasEnded ? 'end' : 'move', movement);
-    } else if (!hasEnded && !this.#belongsToAnother(gesture, movement)) {
+    } else if (
+      !hasEnded &&
+      // Of a movement across its axis, a pan would start with the drift.
+      this.#claims(gesture, movement) &&
+      !this.#belongsToAnother(gesture, movement)
+    ) {
       this.#running.add(gesture);
       this.#report(gesture, 'start', movement);
     }

@@ -136,8 +136,8 @@ describe('with scrollbars', () => {
   });
 
   it.each([
-    { orientation: 0, along: { x: 0, y: -100 }, across: { x: -100, y: 0 } },
-    { orientation: 90, along: { x: 100, y: 0 }, across: { x: 0, y: -100 } },
+    { orientation: 0, along: { x: 0, y: -100 }, across: { x: -100, y: -25 } },
+    { orientation: 90, along: { x: 100, y: 0 }, across: { x: 25, y: -100 } },
   ])(
     'leaves to others what goes across its scroll bar, turned by $orientation degrees',
     async ({ orientation, along, across }) => {
@@ -151,16 +151,23 @@ describe('with scrollbars', () => {
       await screen.visitor.swipe({ x: 100, y: 100 }, along);
       const { scrollTop } = area();
       expect([scrollTop > 50, countSwipes()]).toEqual([true, 0]);
-      await screen.visitor.swipe({ x: 100, y: 100 }, across);
+      const finger = screen.visitor.finger();
+      await finger.press({ x: 100, y: 100 });
+      await finger.moveBy(across, 100, 2);
+      await finger.release();
       expect([area().scrollTop, countSwipes()]).toEqual([scrollTop, 1]);
     },
   );
 
-  it('follows a flick of which the page hears a single movement, and glides on', async () => {
+  it.each([
+    ['of which the page hears a single movement', 0, 120, 1],
+    ['of a finger that has rested on it', 1000, 60, 5],
+  ])('follows a flick %s, and glides on', async (_, rest, duration, steps) => {
     await show({ text: story.repeat(20), overflow: 'Scrollbars' }, { width: 600, height: 400 });
     const finger = screen.visitor.finger();
     await finger.press({ x: 100, y: 180 });
-    await finger.moveBy({ x: 0, y: -150 }, 120, 1);
+    await screen.clock.advance(rest);
+    await finger.moveBy({ x: 0, y: -150 }, duration, steps);
     expect(area().scrollTop).toBe(150);
     await finger.release();
     await screen.clock.advance(100);

@@ -146,7 +146,9 @@ export class FingerScroll {
     event.stopPropagation();
     const end = momentOf(event.srcEvent);
     const course = this.#course;
-    const start = course.filter(({ time }) => end - time >= measuredTime).at(-1) ?? course[0];
+    const recent = course.findIndex(({ time }) => end - time < measuredTime);
+    // A slow display may tell of the latest movement alone.
+    const start = recent < 0 ? course.at(-1) : course[Math.min(recent, course.length - 2)];
     const isReleased =
       event.srcEvent.type === 'pointerup' && event.srcEvent.pointerId === this.#grip?.pointerId;
     // The text has moved away from where other fingers came down.
@@ -154,13 +156,13 @@ export class FingerScroll {
     this.#course = [];
     this.#glides.forEach((glide, axis) => {
       const offset = offsets[axis];
-      const distance = course.at(-1)![offset] - start[offset];
+      const distance = start ? course.at(-1)![offset] - start[offset] : 0;
       glide.stopRecording();
-      if (isReleased && distance !== 0) {
+      if (isReleased && start && distance !== 0) {
         const { scrollWidth, scrollHeight, clientWidth, clientHeight } = this.#viewport;
         glide.minPropertyValue = 0;
         glide.maxPropertyValue = [scrollWidth - clientWidth, scrollHeight - clientHeight][axis];
-        glide.start(distance / Math.max(end - start.time, 1));
+        glide.start(distance / Math.min(Math.max(end - start.time, 1), measuredTime));
       }
     });
   }
