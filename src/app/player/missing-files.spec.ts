@@ -70,6 +70,61 @@ describe.each([
   });
 });
 
+describe('what visitors have entered stays', () => {
+  const entered = { lastUpdateDate: 1, updatedContent: new Blob(['entered']) };
+
+  async function enter(name: string): Promise<string> {
+    const url = cloud.urlOf(name);
+    const files = (await cloud.database.resources.get('X1'))!;
+    await cloud.database.resources.put({ ...files, [url]: { ...files[url], ...entered } }, 'X1');
+    return url;
+  }
+
+  async function loseAndStart(url: string) {
+    await remove(url);
+    setPageAddress('player?id=X1');
+    await start();
+    await expect.poll(readMark).toBe(true);
+    cloud.server.requests = [];
+  }
+
+  async function expectUpdate(lost: string, url: string) {
+    await cloud.update();
+    expect(cloud.requestedFiles).toEqual([lost]);
+    expect((await cloud.database.resources.get('X1'))?.[url]).toMatchObject(entered);
+  }
+
+  it('in a file without a date, when another is lost', async () => {
+    useDevice();
+    const resources = ['a.png', 'b.xlsx'].map((name) => ({
+      type: 'uri',
+      defaultValue: `player://data/${name}`,
+      length: 1,
+    }));
+    cloud = new PublishedExperience();
+    cloud.publish(1, { 'a.png': ['a', 1], 'b.xlsx': ['b', 1] }, { resources });
+    await cloud.download();
+    cloud.server.requests = [];
+    const url = await enter('b.xlsx');
+    await loseAndStart(cloud.urlOf('a.png'));
+    await expectUpdate('a.png', url);
+  });
+
+  it('in a lost file, though the first update that brings it is cut off too', async () => {
+    useDevice();
+    await download();
+    const url = await enter('a.png');
+    await loseAndStart(url);
+    const record = (await cloud.database.experiences.get('X1'))!;
+    const arrivedUpdate: ArrivedUpdate = {
+      ...{ record, jsonUrl: storedFile(), json: {}, arrived: [url] },
+      items: [{ url, length: 1, lastModificationDate: toDate(1) }],
+    };
+    await cloud.database.experiences.update('X1', { arrivedUpdate });
+    await expectUpdate('a.png', url);
+  });
+});
+
 it.each([
   ['waits to be finished', { arrivedUpdate: {} as ArrivedUpdate }],
   ['has come meanwhile', { downloadDate: new Date(1) }],

@@ -10,6 +10,7 @@ import { deleteIndexRows } from '../fetch/cache-index';
 import { FetchService } from '../fetch/fetch-service';
 import { ExperienceCache } from './experience-cache';
 import { recordVersion } from './recorded-version';
+import { hasSameDeclaration } from './resources-map';
 
 // From the moment when an update's files are all on the device, its new version is the one to play. The
 // experience's record says so until it is finished, and whoever finds that there finishes it: power may have
@@ -93,7 +94,16 @@ export function clearArrivedUpdate(experienceId: string): Promise<void> {
     const { experiences, resources } = openDatabase();
     const update = (await experiences.get(experienceId))?.arrivedUpdate;
     if (update) {
-      await forgetFiles(resources, experienceId, update.arrived);
+      const { arrived, items } = update;
+      const known = (await resources.get(experienceId)) ?? {};
+      // One that was only lost is still what its entry tells, with what visitors have entered.
+      const replaced = items.filter((item) => !hasSameDeclaration(known[item.url], item));
+      const urls = new Set(replaced.map(({ url }) => url));
+      await forgetFiles(
+        resources,
+        experienceId,
+        arrived.filter((url) => urls.has(url)),
+      );
       await experiences.update(experienceId, { arrivedUpdate: undefined });
     }
   });

@@ -10,7 +10,7 @@ import { FetchService } from '../fetch/fetch-service';
 import { bypassServiceWorker } from '../fetch/network';
 import { listResponseCache, normalizeUrl } from '../fetch/response-caches';
 import { matchResponse, putResponse } from '../fetch/stored-copies';
-import { watchBody } from '../fetch/watched-body';
+import { isShort, watchBody } from '../fetch/watched-body';
 
 const { Experience } = CachedDataType;
 
@@ -103,7 +103,8 @@ export class ExperienceCache {
   ): Promise<void> {
     const response = await source.findResponse(url);
     if (response) {
-      const watched = onBytes ? watchBody(response, null, true, onBytes).response : response;
+      const isWatched = onBytes && !isShort(response);
+      const watched = isWatched ? watchBody(response, null, true, onBytes).response : response;
       await putResponse(toKey(url), watched, this.options);
       await source.removeResponse(url);
     } else if (!(await this.findResponse(url))) {

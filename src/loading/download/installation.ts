@@ -1,5 +1,9 @@
 import { AbortError } from '../../core/errors/abort-error';
-import type { ArrivedUpdate, ResourceDownloadItem } from '../../core/storage/database-records';
+import type {
+  ArrivedUpdate,
+  ExperienceRecord,
+  ResourceDownloadItem,
+} from '../../core/storage/database-records';
 import type { ExperiencesDatabase } from '../../core/storage/databases';
 import { finishUpdate } from './arrived-updates';
 import type { DownloadProgressListener } from './download-progress';
@@ -53,10 +57,33 @@ export class Installation {
 
   /** The new files, then those that have changed or got lost. */
   private async findNeededItems(): Promise<ResourceDownloadItem[]> {
-    const { experienceId, cache } = this;
-    const map = new ResourcesMap(experienceId, await this.database.resources.get(experienceId));
-    const { items } = this.version;
-    const missing = new Set(await cache.findMissing(items));
+    const { experienceId, database } = this;
+    const { items, record } = this.version;
+    const former = await database.experiences.get(experienceId);
+    const missing = new Set(await this.findMissingItems(former?.missingResource));
+    if (former?.missingResource && isSameVersion(former, record)) {
+      // A file without a date would be fetched too, and take with it what visitors have entered.
+      return [...missing];
+    }
+    const map = new ResourcesMap(experienceId, await database.resources.get(experienceId));
     return [...missing, ...items.filter((item) => !missing.has(item) && !map.isUnchanged(item))];
   }
+
+  /** To open each copy takes long. It is done when a start has found that some are lost. */
+  private async findMissingItems(isAnyLost = false): Promise<ResourceDownloadItem[]> {
+    const { cache } = this;
+    const { items } = this.version;
+    if (isAnyLost) {
+      return cache.findMissing(items);
+    }
+    const places = await cache.listPlaces();
+    return items.filter(({ url }) => !places.has(cache.getPlace(url)));
+  }
+}
+
+function isSameVersion(first: ExperienceRecord, second: ExperienceRecord): boolean {
+  const [firstDate, secondDate] = [first, second].map(({ experienceInfo }) =>
+    new Date(experienceInfo.lastModificationDate ?? NaN).getTime(),
+  );
+  return firstDate === secondDate;
 }
