@@ -79,6 +79,31 @@ it('browses by touch, within its whitelist and in one window', async ({
   expect(page.context().pages()).toHaveLength(1);
 });
 
+it('scrolls to a part of a page of another origin, as often as it is asked to', async ({
+  page,
+  play,
+  touch,
+}) => {
+  const fetched = await serveSite(page);
+  const home = 'https://pages.test/site/home';
+  const parts = ['Soup', 'Bread'].map((part, index) => {
+    const open = action('openUrl', 'Home/Layer/WebBrowser', { url: `${home}#${part}` });
+    return text(part, { box: { y: 400 + index * 200 }, attachments: [on('Tapped', open)] });
+  });
+  const browser = framed('WebBrowser', 640, { properties: { homePage: home } });
+  await play(experience([scene('Home', [browser, ...parts])]));
+  await page.frameLocator('iframe').getByText('Late', { exact: true }).waitFor();
+  const frame = page.frames().at(-1)!;
+  for (const part of ['Soup', 'Soup', 'Bread', 'Soup']) {
+    await touch.tap(page.getByText(part, { exact: true }));
+
+    await expect.poll(() => frame.url()).toBe(`${home}#${part}`);
+    // Time for a request that should not come.
+    await page.waitForTimeout(300);
+  }
+  expect(fetched).toEqual(['home']);
+});
+
 it('stays in the experience when a swipe over a page has nothing to scroll', async ({
   page,
   play,

@@ -29,6 +29,8 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
   #errorUrl: string | undefined;
   /** Whether the frame has loaded the current address: whatever it loads next is another page. */
   #hasArrived = false;
+  /** The one that has loaded something. Of a page of another origin, it tells nothing. */
+  #frame: HTMLIFrameElement | undefined;
   /** The embedding checks under way, oldest first. */
   readonly #checks: AbortController[] = [];
 
@@ -37,7 +39,7 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
     this.#hasArrived = browser.isFrameElsewhere = false;
     this.subscriptions.watch(browser, 'currentURL', () => {
       if (browser.currentURL !== given) {
-        if (!isPartOf(given, browser.currentURL)) {
+        if (!isPartOf(this.#frame?.contentDocument?.URL ?? '', browser.currentURL)) {
           this.#hasArrived = browser.isFrameElsewhere = false;
         }
         given = browser.currentURL;
@@ -65,6 +67,7 @@ export class WebBrowserComponent extends AssetComponentBase<WebBrowserModel> {
     if (frame.contentDocument?.URL === 'about:blank' || this.#errorUrl === currentURL) {
       return;
     }
+    this.#frame = frame;
     this.element.isFrameElsewhere = this.#hasArrived;
     this.#hasArrived = true;
     // At once: while the check waits for its answer, a link could lead past the whitelist.

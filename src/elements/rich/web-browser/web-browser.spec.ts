@@ -172,21 +172,23 @@ it('comes back from where a script has led its frame when it is asked to, and st
 
 it('comes back from a form after a link to a part of the page, and leaves the answer its own links', async () => {
   holdChecks();
-  const { screen, browser } = await open({ homePage: page('a') });
+  // As links bring it.
+  const home = '%C3%BC';
+  const { screen, browser } = await open({ homePage: page('ü') });
   const shown = () => screen.findAll<HTMLIFrameElement>('iframe').at(0)?.contentDocument;
   const showsAt = (end: string) =>
     screen.clock.until(() => shown()?.readyState === 'complete' && shown()!.URL.endsWith(end));
-  await showsAt('?a');
+  await showsAt(`?${home}`);
   await screen.clock.advance(20);
   const first = shown();
-  browser.openUrl(page('a#part'));
-  await showsAt('?a#part');
+  browser.openUrl(page(`${home}#part`));
+  await showsAt(`?${home}#part`);
   expect(shown()).toBe(first);
 
   shown()!.location.href = page('form');
   await screen.clock.until(() => browser.isFrameElsewhere);
-  browser.openUrl(page('a#part'));
-  await showsAt('?a#part');
+  browser.openUrl(page(`${home}#part`));
+  await showsAt(`?${home}#part`);
   await screen.clock.advance(20);
 
   // As a form does that is answered at its own address.
@@ -198,9 +200,9 @@ it('comes back from a form after a link to a part of the page, and leaves the an
   answer.documentElement.append(link);
   await screen.clock.until(() => link.target === '_blank');
   link.click();
-  await showsAt('?a#results');
+  await showsAt(`?${home}#results`);
   expect(shown()).toBe(answer);
-  browser.openUrl(page('a#end'));
-  await showsAt('?a#end');
+  browser.openUrl(page('ü#end'));
+  await showsAt(`?${home}#end`);
   expect(shown()).not.toBe(answer);
 });

@@ -310,5 +310,14 @@ function toAddress(given: string | null | undefined): string {
 
 /** Given such an address, a frame that shows the page loads nothing: it scrolls. */
 export function isPartOf(page: string, address: string): boolean {
-  return address.includes('#') && address.split('#')[0] === page.split('#')[0];
+  return address.includes('#') && toPage(address) === toPage(page);
+}
+
+/** As the browser writes it: with the slash behind a host, and without blanks and umlauts. */
+function toPage(address: string): string {
+  try {
+    return new URL(address).href.split('#')[0];
+  } catch {
+    return address.split('#')[0];
+  }
 }
