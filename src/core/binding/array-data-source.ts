@@ -1,6 +1,7 @@
 import { Inject } from '../declaration/behavior-injection';
 import { type DataReply, DefaultDataSource, replyWith } from './data-source';
-import { replaceData, SchemaWrapper } from './schema-wrapper';
+import { replaceData } from './replace-data';
+import { SchemaWrapper } from './schema-wrapper';
 
 export interface ArrayDataSource extends DefaultDataSource {}
 

@@ -1,4 +1,5 @@
-import { replaceData, SchemaWrapper } from './schema-wrapper';
+import { replaceData } from './replace-data';
+import { SchemaWrapper } from './schema-wrapper';
 
 type DataRecord = Record<string, unknown>;
 
