@@ -4,6 +4,7 @@ import { signIn } from '../dev/cloud/node/sign-in';
 import { type DeviceKind, dataFolders } from '../dev/devices/device';
 import { findButton, findCards } from './support/dashboard';
 import { useDevice } from './support/device';
+import { readTable } from './support/log';
 import { it } from './support/player';
 import { asset, experience, scene, text } from './support/stored';
 
@@ -117,6 +118,8 @@ it('offers to bring back what a power cut has taken, and fetches nothing else', 
 
   await findButton(card, 'Play').tap();
   await readVersion(page);
+  const readRecord = async () => (await readTable<object>(page, 'Experiences', 'experiences'))[0];
+  await expect.poll(readRecord).toMatchObject({ missingResource: true });
   await page.goto(`${address}dashboard?splashscreen=false`);
   await card.tap();
   await findButton(card, 'Play').waitFor();

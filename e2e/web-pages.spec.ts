@@ -96,7 +96,6 @@ it('scrolls to a part of a page of another origin, as often as it is asked to', 
   const frame = page.frames().at(-1)!;
   for (const part of ['Soup', 'Soup', 'Bread', 'Soup']) {
     await touch.tap(page.getByText(part, { exact: true }));
-
     await expect.poll(() => frame.url()).toBe(`${home}#${part}`);
     // Time for a request that should not come.
     await page.waitForTimeout(300);

@@ -8,7 +8,11 @@ import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
 import { LoggerService } from '../../core/logging/logger-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
-import type { ExperienceInfo, ExperienceRecord } from '../../core/storage/database-records';
+import type {
+  ExperienceInfo,
+  ExperienceRecord,
+  ResourceRecord,
+} from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
 import { EExperienceKind } from '../../core/storage/experience-kind';
 import { toPathSegment } from '../../core/utils/path-segment';
@@ -45,6 +49,8 @@ export class ExperienceLoad {
   /** Whether a job of the remote-management agent asks for the experience. */
   readonly isJob = readPageParameters().has('job');
 
+  /** Of an experience from the cache. */
+  private storedVersion?: { record: ExperienceRecord; files?: ResourceRecord };
   private readonly parameters = EnvironmentService.getUrlParams();
   private readonly experienceId = this.parameters.experienceId ?? this.parameters.scenario;
   private readonly database = DatabaseService.experiencesDB(EnvironmentService.environment);
@@ -73,6 +79,15 @@ export class ExperienceLoad {
     return parameters.isLocal
       ? this.downloadFromAccount(experienceId)
       : this.readFromCache(experienceId);
+  }
+
+  /** For when the experience plays or has failed: to look for each file would hold up a slow device's start. */
+  async noteMissingFiles(): Promise<void> {
+    if (this.storedVersion) {
+      const { record, files } = this.storedVersion;
+      const openStoredFile = () => openCachedFile(record);
+      await noteMissingFiles(record, { openStoredFile, files, folder: getFolder(record) });
+    }
   }
 
   private async readFromAuthoringTool(): Promise<ObtainedExperience> {
@@ -167,12 +182,7 @@ export class ExperienceLoad {
     await forgetReplacedFiles(id, files);
     const experienceUrl = getExperienceUrl(record);
     this.downloadDate = record.downloadDate;
-    // The start goes on meanwhile: a browser's storage may never answer.
-    void noteMissingFiles(record, {
-      openStoredFile: () => openCachedFile(record),
-      files,
-      folder: getFolder(record),
-    });
+    this.storedVersion = { record, files };
 
     const { ConverterVersion } = OldKVXConverterService;
     if (converted?.convertedVersion === ConverterVersion) {

@@ -19,7 +19,10 @@ async function download() {
   cloud.server.requests = [];
 }
 
-const start = () => new ExperienceLoad(new AbortController().signal).obtain();
+const start = () => {
+  const load = new ExperienceLoad(new AbortController().signal);
+  return load.obtain().finally(() => load.noteMissingFiles());
+};
 const readMark = async () => (await cloud.database.experiences.get('X1'))?.missingResource;
 const storedFile = () => `${cloud.base}/kvx.json`;
 

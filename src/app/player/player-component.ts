@@ -161,12 +161,14 @@ export class PlayerComponent implements OnInit, OnDestroy {
     this.experience = experience;
     experience.subscribeToExitRequested(this.exitCallback);
     reportPlaying(experience, this.load);
+    void this.load.noteMissingFiles();
     this.isExperienceLoaded = true;
     this.changeDetector.detectChanges();
   }
 
   protected onExperienceLoadingError(failure: unknown): void {
     const texts = reportFailure(failure, this.load);
+    void this.load.noteMissingFiles();
     if (this.isLeft) {
       return;
     }

@@ -97,13 +97,10 @@ export function clearArrivedUpdate(experienceId: string): Promise<void> {
       const { arrived, items } = update;
       const known = (await resources.get(experienceId)) ?? {};
       // One that was only lost is still what its entry tells, with what visitors have entered.
-      const replaced = items.filter((item) => !hasSameDeclaration(known[item.url], item));
-      const urls = new Set(replaced.map(({ url }) => url));
-      await forgetFiles(
-        resources,
-        experienceId,
-        arrived.filter((url) => urls.has(url)),
-      );
+      const unchanged = items.filter((item) => hasSameDeclaration(known[item.url], item));
+      const kept = new Set(unchanged.map(({ url }) => url));
+      const replaced = arrived.filter((url) => !kept.has(url));
+      await forgetFiles(resources, experienceId, replaced);
       await experiences.update(experienceId, { arrivedUpdate: undefined });
     }
   });

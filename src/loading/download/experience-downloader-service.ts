@@ -94,8 +94,11 @@ export class ExperienceDownloaderService {
     fileName?: string,
   ): Promise<boolean> {
     const record = await findRecord(experienceId);
-    if (!record || isBehind(record)) {
-      return record !== undefined;
+    if (!record) {
+      return false;
+    }
+    if (isBehind(record)) {
+      return true;
     }
     let date = lastModificationDate;
     if (!date && fileName && record.experienceInfo.lastModificationDate) {

@@ -60,12 +60,13 @@ export class Installation {
     const { experienceId, database } = this;
     const { items, record } = this.version;
     const former = await database.experiences.get(experienceId);
+    const stored = await database.resources.get(experienceId);
     const missing = new Set(await this.findMissingItems(former?.missingResource));
-    if (former?.missingResource && isSameVersion(former, record)) {
+    if (former?.missingResource && stored && isSameVersion(former, record)) {
       // A file without a date would be fetched too, and take with it what visitors have entered.
       return [...missing];
     }
-    const map = new ResourcesMap(experienceId, await database.resources.get(experienceId));
+    const map = new ResourcesMap(experienceId, stored);
     return [...missing, ...items.filter((item) => !missing.has(item) && !map.isUnchanged(item))];
   }
 

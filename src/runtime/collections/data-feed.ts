@@ -242,7 +242,7 @@ export class DataFeed extends ElementPart {
     const kept = isReadAnew
       ? this.#findRows(records, records.map(contentOf), start, isSameSource)
       : this.#findRecords(records);
-    if (source && source.reading === undefined) {
+    if (!isReadAnew && source?.reading === undefined) {
       this.#keepEqualRows(kept, records.map(contentOf), start);
     }
     [this.#source, this.#reading] = [source, reading];

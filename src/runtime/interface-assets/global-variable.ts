@@ -27,8 +27,10 @@ export class GlobalVariable extends KorvelElement {
   /** Data from outside stays in its wrapper, where new data is a new value. */
   set output(output: unknown) {
     const data = output instanceof Wrapper ? output.wrappedData : undefined;
-    const isSameData = isSameValue(data, this.#data) || isSameRecord(data, this.#data);
-    if (!isSameValue(output, this._output) || !isSameData) {
+    const isSame =
+      isSameValue(output, this._output) &&
+      (isSameValue(data, this.#data) || isSameRecord(data, this.#data));
+    if (!isSame) {
       this._output = output;
       this.#data = data;
       this.outputChanged(output);

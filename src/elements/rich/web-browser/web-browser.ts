@@ -162,6 +162,7 @@ export class WebBrowserModel extends WebBrowserSettings {
     const leadsBack =
       this.isFrameElsewhere && (address === this.#address || isPartOf(this.#address, address));
     this.currentURL = url;
+    // Not when the whitelist has refused it.
     if (leadsBack && address === this.#address) {
       this.#loadAgain(false);
     }
