@@ -251,11 +251,18 @@ it('has nothing held, pressed or deaf after 400 random touches of six fingers', 
   ] as const) {
     const readPicture = async () => (await content.screenshot()).toString('base64');
     const pictures = new Set([await readPicture()]);
-    await touch.drag({ x: 1000, y }, { x: 1000, y: y - 70 });
-    pictures.add(await readPicture());
-    await touch.drag({ x: 900, y: y - 70 }, { x: 900, y: y - 20 });
-    // At an end only one of the two moves it, and the second may glide back to where it was.
-    await expect.poll(async () => pictures.add(await readPicture()).size).toBeGreaterThan(1);
+    // At an end only one of the two moves it, and it may glide back once it is let go.
+    for (const [x, from, to] of [
+      [1000, y, y - 70],
+      [900, y - 70, y - 20],
+    ]) {
+      await touch.press({ x, y: from });
+      await touch.move({ x, y: to });
+      await page.waitForTimeout(150);
+      pictures.add(await readPicture());
+      await touch.release();
+    }
+    expect(pictures.size).toBeGreaterThan(1);
   }
 });
 
