@@ -10,6 +10,8 @@ const cells: Record<string, Cell> = {
   'prepared date': { t: 'z', z: 'yyyy-mm-dd' },
   time: { t: 'n', v: 0.5, z: 'hh:mm' },
   'prepared time': { t: 'z', z: 'hh:mm' },
+  'prepared minutes': { t: 'z', z: 'mm:ss' },
+  'prepared seconds': { t: 'z', z: '[ss]' },
   'prepared white date': { t: 'z', z: '[White]d "the" mm' },
   boolean: { t: 'b', v: true },
 };
@@ -39,6 +41,10 @@ describe('writeCell', () => {
     ['prepared time', '18:00', 0.75],
     ['prepared time', '12:30 lunch', '12:30 lunch'],
     ['prepared time', new Time(6, 0, 0), 0.25],
+    ['prepared minutes', '00:02:10', 130 / 86_400],
+    ['prepared minutes', '02:10', '02:10'],
+    ['prepared seconds', '00:02:10', 130 / 86_400],
+    ['prepared white date', '00:02:10', '00:02:10'],
     ['boolean', 'FALSE', false],
   ])('stores in a %s cell %o as %o', (kind, value, stored) => {
     const cell = { ...cells[kind] };

@@ -64,7 +64,9 @@ function getWrittenType(cell: Cell, value: unknown): ValueType {
     if (value instanceof Date || startingDay.test(String(value))) {
       return Date;
     }
-    if (wholeTime.test(String(value)) && showsHours(cell.z)) {
+    const [time, seconds] = wholeTime.exec(String(value)) ?? [];
+    // The first part is hours: in a column of minutes and seconds, "02:10" would show "10:00".
+    if (time && (shows('h', cell.z) || (seconds && shows('s', cell.z)))) {
       return Time;
     }
   }
@@ -134,9 +136,10 @@ function fit(value: unknown, type: ValueType, is1904: boolean): Cell['v'] {
   }
 }
 
-/** "h" also stands in quoted words, and in names of colours. */
-function showsHours(format = ''): boolean {
-  return /h/i.test(format.replace(/"[^"]*"|\\.|\[(?!h+\])[^\]]*\]/gi, ''));
+/** The letters also stand in quoted words, and in names of colours. */
+function shows(unit: 'h' | 's', format = ''): boolean {
+  const units = format.replace(/"[^"]*"|\\.|\[(?!(h+|s+)\])[^\]]*\]/gi, '');
+  return units.toLowerCase().includes(unit);
 }
 
 function isTimeOfDay(value: unknown): boolean {

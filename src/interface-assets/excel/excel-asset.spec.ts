@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
+import { Factory } from '../../core/declaration/factory';
 import type {
   ExcelConfiguration,
   ExperienceConfiguration,
@@ -6,10 +7,14 @@ import type {
 } from '../../core/element-json/records';
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { ExperienceService } from '../../core/experience/experience-service';
+import { DisposableQueue } from '../../core/pipeline/disposable-queue';
 import { Platform } from '../../core/platform/platform';
 import { Resource } from '../../core/resources/resource';
 import { ResourceService } from '../../core/resources/resource-service';
 import { DatabaseService } from '../../core/storage/database-service';
+import { DataFeed } from '../../runtime/collections/data-feed';
+import { noteUse } from '../../runtime/collections/item-use';
+import type { ExcelRowWrapper } from '../../runtime/interface-assets/excel-row-wrapper';
 import { recordLog } from '../../testing/recorded-log';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { useWebServer } from '../../testing/stand-ins/web-server';
@@ -175,6 +180,41 @@ describe('ExcelAsset', () => {
     sheet.addRow('Pear');
     await stage.remove(asset);
     expect(column((await open()).sheet, 'Name')?.slice(3)).toEqual(['apple tart', 'Pear']);
+  });
+
+  it('takes a deleted row out of a sorted list with what was done to it, and no other row', async () => {
+    const { stage, open, logged } = await setUp(Platform.Desktop, ({ Sheets }) => {
+      const orders = ['Tea', 'Jam', 'Tea', 'Tea'].map((v): Cell[] => [{ t: 's', v }]);
+      Sheets['Goods']['!data'].splice(1, Infinity, ...orders);
+    });
+    const { sheet } = await open();
+    sheet.sort(false, 'Name');
+    const properties = { name: 'player://data/70/Name', mood: 'player://data/70/rowIndex' };
+    const feed = Factory.createFromConstructor(DataFeed);
+    feed.initialize({ type: 'TestActor', korvelId: 70, properties }, sheet.rows);
+    const show = async () => {
+      await feed.requestItems(0, 2);
+      await stage.clock.settle();
+      return (feed.elements as TestActor[]).map(({ name, mood }) => `${name} ${mood}`);
+    };
+    expect(await show()).toEqual(['Tea 1', 'Tea 3']);
+    const [ticked, noted] = feed.elements;
+    [ticked, noted].forEach(noteUse);
+    const first = ticked.bindingContext?.data as ExcelRowWrapper;
+
+    sheet.deleteRow(first.rowIndex);
+    sheet.deleteRow(first.rowIndex);
+    expect(await show()).toEqual(['Tea 2', 'Tea 3']);
+    expect(feed.elements.map((element) => [ticked, noted].indexOf(element))).toEqual([1, -1]);
+    expect([sheet.rowCount, logged('invalid rowIndex')]).toEqual([3, 1]);
+    DisposableQueue.registerDisposable(feed);
+  });
+
+  it('fills the rows that were there before all were deleted', async () => {
+    const { sheet } = await (await setUp()).open();
+    sheet.deleteAllRows();
+    [1, 2, 3].forEach((index) => sheet.updateRow(`Row ${index}`, index));
+    expect(column(sheet, 'Name')).toEqual(['Row 1', 'Row 2', 'Row 3']);
   });
 
   it('changes and saves nothing for an index that is none', async () => {

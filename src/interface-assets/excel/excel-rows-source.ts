@@ -108,14 +108,39 @@ export class ExcelRowsSource extends Wrapper {
   }
 
   /** Gives the wrappers the cells that stand at their places now. */
-  updateCells(first = 1, last = Infinity): void {
+  updateCells(): void {
     for (const rowIndex of this.#rows.keys()) {
-      if (rowIndex >= first && rowIndex <= last) {
-        for (const header of this.headers) {
-          this.#attach(rowIndex, header);
-        }
+      for (const header of this.headers) {
+        this.#attach(rowIndex, header);
       }
     }
+  }
+
+  /**
+   * Follows a deletion in the sheet: the rows below keep their wrappers. Theirs at the end are made anew,
+   * since blank rows that have one can be written.
+   */
+  deleteRows(start: number, count: number): void {
+    const rows = [...this.#rows];
+    this.#rows.clear();
+    for (const [rowIndex, row] of rows) {
+      if (rowIndex < start) {
+        this.#rows.set(rowIndex, row);
+      } else if (rowIndex < start + count) {
+        // What still shows the row must not act on another one.
+        row.rowIndex = 0;
+        row.release();
+      } else {
+        row.rowIndex = rowIndex - count;
+        row.notifyPropertyChanged('rowIndex', row.rowIndex);
+        this.#rows.set(row.rowIndex, row);
+      }
+    }
+    for (const [rowIndex] of rows) {
+      this.getRow(rowIndex);
+    }
+    // The list that follows has the same rows, so that lists know them by their wrappers alone.
+    this.reading--;
   }
 
   /** Shows a cell's new result, if a wrapper stands for it. */

@@ -167,7 +167,7 @@ export class ExcelWorksheetWrapper extends Wrapper {
 
   #delete(rows: ExcelRowsSource, start: number, count: number): void {
     deleteRows(rows.worksheet, this.sheetName, start, count, this.#protocol.getSheets());
-    rows.updateCells(start);
+    rows.deleteRows(start, count);
     this.#protocol.excelUpdated(rows);
   }
 
