@@ -70,6 +70,19 @@ it('keeps the gestures of two visitors apart', async () => {
   expect(rightEvents.at(-1)).toMatchObject({ type: 'panend', deltaX: 0, deltaY: -40 });
 });
 
+it.each([
+  { x: 60, y: 0 },
+  { x: 0, y: -60 },
+  { x: 40, y: 40 },
+])('hears a drag by $x, $y of which a busy page tells all at once', async (by) => {
+  const events = record(box(0), pan);
+  const finger = screen.visitor.finger();
+  await finger.press({ x: 200, y: 200 });
+  await finger.moveBy(by, 0, 2);
+  await finger.release();
+  expect(typesOf(events)).toEqual(['panstart', 'panmove', 'panend']);
+});
+
 it('ends a cancelled pan where the finger last was', async () => {
   const events = record(box(0), pan);
   const finger = screen.visitor.finger();

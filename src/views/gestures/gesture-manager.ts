@@ -7,7 +7,7 @@ import type {
   Movement,
 } from './gesture-event';
 import { FingerStrokes, type Stroke, distanceBetween } from './finger-strokes';
-import { GestureRecognizer, type PanOptions } from './gesture-recognizer';
+import { GestureRecognizer, type PanOptions, isSideways } from './gesture-recognizer';
 import { PressedPointers } from './pressed-pointers';
 import { preventClickOfMoved } from './presses';
 import { longestTap, tapTolerance } from './tap-limits';
@@ -134,17 +134,17 @@ export class GestureManager {
   }
 
   /** Whether it would take this gesture; one that pans along one axis leaves the other to those outside. */
-  #claims(gesture: Gesture, { srcEvent, deltaX, deltaY }: Movement): boolean {
-    if (this.#ignores(srcEvent)) {
+  #claims(gesture: Gesture, movement: Movement): boolean {
+    if (this.#ignores(movement.srcEvent)) {
       return false;
     }
-    const across =
-      Math.abs(deltaX) >= Math.abs(deltaY)
-        ? ETranslateDirection.Vertical
-        : ETranslateDirection.Horizontal;
+    const { direction, turn } = this.#panOptions;
+    const across = isSideways(movement, turn)
+      ? ETranslateDirection.Vertical
+      : ETranslateDirection.Horizontal;
     return (
       this.#running.has(gesture) ||
-      (this.#wants(gesture) && (gesture !== 'pan' || this.#panOptions.direction !== across))
+      (this.#wants(gesture) && (gesture !== 'pan' || direction !== across))
     );
   }
 

@@ -1,11 +1,14 @@
 import Hammer from '@egjs/hammerjs';
 import { ETranslateDirection } from '../../core/element-json/enumerations';
+import { turnVector } from '../../core/utils/turn-vector';
 import type { Gesture, Movement } from './gesture-event';
 
 export interface PanOptions {
   /** Page pixels that the fingers travel before it is a pan; 10 unless given. */
   threshold?: number;
   direction?: ETranslateDirection;
+  /** The degrees, 45 at most, by which that direction is off the page's. */
+  turn?: number;
   /** The CSS touch action of the host, in place of the one that follows from the direction. */
   touchAction?: string;
 }
@@ -34,6 +37,7 @@ export class GestureRecognizer {
   // The library styles the element that it is given and listens to the whole window for each of them.
   readonly #manager = new Hammer.Manager(document.createElement('div')) as Manager;
   readonly #listener: RecognitionListener;
+  #turn = 0;
   /** Where the gestures that go on began, and how far they have come. */
   readonly #running = new Map<Gesture, { origin: Origin; last: Movement }>();
   /** Whether a gesture has ended while other fingers stayed down. */
@@ -52,13 +56,18 @@ export class GestureRecognizer {
       this.#manager.add(recognizer);
       recognizer.recognizeWith(recognizers.filter((other) => other !== recognizer));
     }
+    this.#manager.on('hammer.input', (input) => {
+      // The library's own is that of the last 25 ms. A busy page has none yet: it hears of a drag all at once.
+      input.direction = directionOf(input, this.#turn);
+    });
     this.#manager.on('pan pinch rotate', (input) => {
       this.#continue(input.type as Gesture, input);
     });
   }
 
   /** Before the first finger comes down. */
-  prepare({ threshold = 10, direction = ETranslateDirection.Both }: PanOptions): void {
+  prepare({ threshold = 10, direction = ETranslateDirection.Both, turn = 0 }: PanOptions): void {
+    this.#turn = turn;
     this.#manager.get('pan').set({ threshold, direction: panDirections[direction] });
     this.#running.clear();
     this.#isFollowUp = false;
@@ -72,7 +81,7 @@ export class GestureRecognizer {
     for (const recognizer of this.#manager.recognizers) {
       recognizer.reset();
     }
-    this.#manager.off('pan pinch rotate');
+    this.#manager.off('hammer.input pan pinch rotate');
   }
 
   #continue(gesture: Gesture, input: HammerInput): void {
@@ -103,6 +112,20 @@ export class GestureRecognizer {
   }
 }
 
+/** Whether a movement goes along the horizontal axis, of what is turned by as many degrees. */
+export function isSideways({ deltaX, deltaY }: Distance, turn = 0): boolean {
+  const { x, y } = turnVector(deltaX, deltaY, -turn);
+  return Math.abs(x) >= Math.abs(y);
+}
+
+function directionOf(movement: Distance, turn: number): number {
+  if (movement.deltaX === 0 && movement.deltaY === 0) {
+    return Hammer.DIRECTION_NONE;
+  }
+  return isSideways(movement, turn) ? Hammer.DIRECTION_HORIZONTAL : Hammer.DIRECTION_VERTICAL;
+}
+
+type Distance = Pick<Movement, 'deltaX' | 'deltaY'>;
 type Origin = Pick<Movement, 'deltaX' | 'deltaY' | 'rotation' | 'scale'>;
 const noOrigin: Origin = { deltaX: 0, deltaY: 0, rotation: 0, scale: 1 };
 

@@ -1,5 +1,6 @@
 import { ContainerContentRelations } from '../../../core/element-json/enumerations';
 import type { ConfigurationValues } from '../../../core/element-json/records';
+import { turnVector } from '../../../core/utils/turn-vector';
 import { GradientPoint, LinearGradient, SolidColor } from '../../../core/values/color';
 import { loadTestFont } from '../../../testing/test-media';
 import { TestScreen } from '../../../testing/test-screen';
@@ -135,12 +136,10 @@ describe('with scrollbars', () => {
     expect([area().scrollTop, area().scrollLeft]).toEqual([caught, 0]);
   });
 
-  it.each([
-    { orientation: 0, along: { x: 0, y: -100 }, across: { x: -100, y: -25 } },
-    { orientation: 90, along: { x: 100, y: 0 }, across: { x: 25, y: -100 } },
-  ])(
-    'leaves to others what goes across its scroll bar, turned by $orientation degrees',
-    async ({ orientation, along, across }) => {
+  it.each([0, 30, 45, 60, 90, -135])(
+    'leaves to others only what goes across its scroll bar, turned by %i degrees',
+    async (orientation) => {
+      const across = turnVector(-100, -25, orientation);
       await screen.show({
         type: 'Text',
         properties: { text: story.repeat(20), overflow: 'Scrollbars' },
@@ -148,9 +147,12 @@ describe('with scrollbars', () => {
         triggers: [{ trigger: 'GestureDetected', actions: [] }],
       });
       const countSwipes = () => screen.triggers.filter((line) => /Gesture/.test(line)).length;
-      await screen.visitor.swipe({ x: 100, y: 100 }, along);
+      for (const beside of [-25, 0, 25]) {
+        area().scrollTop = 0;
+        await screen.visitor.swipe({ x: 100, y: 100 }, turnVector(0, -100, orientation + beside));
+        expect([area().scrollTop > 50, countSwipes()]).toEqual([true, 0]);
+      }
       const { scrollTop } = area();
-      expect([scrollTop > 50, countSwipes()]).toEqual([true, 0]);
       const finger = screen.visitor.finger();
       await finger.press({ x: 100, y: 100 });
       await finger.moveBy(across, 100, 2);

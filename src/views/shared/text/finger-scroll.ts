@@ -1,11 +1,11 @@
 import { ETranslateDirection } from '../../../core/element-json/enumerations';
 import { ExperienceService } from '../../../core/experience/experience-service';
 import { Watchable } from '../../../core/observation/watchable';
-import { turnVector } from '../../../core/utils/turn-vector';
 import { ElementViews } from '../../../runtime/element/element-views';
 import { Subscriptions } from '../../base/subscriptions';
 import { EGestureEvent, type GestureEvent } from '../../gestures/gesture-event';
 import { GestureManager } from '../../gestures/gesture-manager';
+import { isSideways } from '../../gestures/gesture-recognizer';
 import { InertiaProcessor } from '../../gestures/inertia-processor';
 import { momentOf } from '../../gestures/tap-limits';
 
@@ -66,6 +66,8 @@ export class FingerScroll {
   readonly #subscriptions = new Subscriptions();
   #axes: readonly Offset[] = [];
   #direction = Both;
+  /** The degrees by which the text is off the page's axes. */
+  #turn = 0;
   /** Of the latest finger, where it came down. A flick may be over after one movement. */
   #firstGrip: Grip | undefined;
   /** Of the finger that scrolls. */
@@ -88,8 +90,7 @@ export class FingerScroll {
     this.#manager.on(PanEnd, (event) => this.#onPanEnd(event));
     // A flick of the text is no swipe on what lies around it.
     this.#manager.on(Swipe, (event) => {
-      const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
-      if (this.#direction !== (isSideways ? Vertical : Horizontal)) {
+      if (this.#direction !== (isSideways(event, this.#turn) ? Vertical : Horizontal)) {
         event.stopPropagation();
       }
     });
@@ -113,11 +114,16 @@ export class FingerScroll {
     const turn =
       (view?.element?.container?.orientation.resultingValue ?? 0) +
       ExperienceService.getInstance().orientation;
-    const { x, y } = turnVector(1, 0, turn);
-    const isOnItsSide = Math.abs(y) > Math.abs(x);
+    const quarters = Math.round(turn / 90);
+    const isOnItsSide = quarters % 2 !== 0;
     const isVertical = this.#axes.includes('scrollTop') !== isOnItsSide;
     this.#direction = this.#axes.length > 1 ? Both : isVertical ? Vertical : Horizontal;
-    this.#manager.setPanOptions({ direction: this.#direction, touchAction: 'none' });
+    this.#turn = turn - quarters * 90;
+    this.#manager.setPanOptions({
+      direction: this.#direction,
+      turn: this.#turn,
+      touchAction: 'none',
+    });
   }
 
   #onPan(event: GestureEvent): void {
