@@ -124,6 +124,22 @@ it('reports a contact from its press to its cancellation, and no other pointer',
   expect(reported()).toEqual(new Set());
 });
 
+it('keeps the menu of the browser from a finger that rests, unless there is text to copy', async () => {
+  const { screen, give } = openView();
+  await give(experience([scene('A', [text('Words')])]));
+  const hasMenu = async (pointer: ReturnType<typeof screen.visitor.finger>, place: Element) => {
+    await pointer.press(place);
+    const init = { bubbles: true, cancelable: true };
+    const isAllowed = place.dispatchEvent(new MouseEvent('contextmenu', init));
+    await pointer.release();
+    return isAllowed;
+  };
+  const [scenery, words] = [screen.find('.scene'), screen.find('.text')];
+  expect(await hasMenu(screen.visitor.finger(), scenery)).toBe(false);
+  expect(await hasMenu(screen.visitor.finger(), words)).toBe(true);
+  expect(await hasMenu(screen.visitor.mouse(), scenery)).toBe(true);
+});
+
 it('gives the page the style of the experience for as long as it shows it', async () => {
   const { component, give } = openView();
   const read = () => document.documentElement.style.getPropertyValue('--play-icon');

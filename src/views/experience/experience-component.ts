@@ -19,6 +19,7 @@ import { ElementContainerComponent } from '../base/element-container-component';
 import { followItemTouches } from '../base/item-touches';
 import { PressedPointers } from '../gestures/pressed-pointers';
 import { clickWithEachFinger } from '../gestures/presses';
+import { closeMenuOfRestingFinger } from '../gestures/resting-finger';
 import { preventUnseenFlings } from '../gestures/unseen-fling';
 import '../group/group-component';
 import '../layer/layer-component';
@@ -103,6 +104,7 @@ export class ExperienceComponent extends AssetComponentBase<Experience | undefin
     this.subscriptions.add(() => pointers.clear());
     clickWithEachFinger(this.subscriptions);
     preventUnseenFlings(host, this.subscriptions);
+    closeMenuOfRestingFinger(host, this.subscriptions);
     followItemTouches(host, this.subscriptions);
   }
 
