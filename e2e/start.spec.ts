@@ -29,3 +29,27 @@ it('keeps its log, and what is written to the console, on the device', async ({ 
     );
   expect(printed).toEqual([]);
 });
+
+it('keeps its size on iPhones, and begins anew when they show a page again that they have kept', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const phone = { userAgent: 'Mozilla/5.0 (iPhone) AppleWebKit', vendor: 'Apple Computer, Inc.' };
+    for (const [name, value] of Object.entries(phone)) {
+      Object.defineProperty(navigator, name, { value });
+    }
+  });
+  await page.reload();
+  await page.getByRole('heading', { name: 'Log in' }).waitFor();
+  expect(await page.locator('meta[name=viewport]').getAttribute('content')).toMatch(
+    /maximum-scale=1$/,
+  );
+  const start = page.waitForEvent('load');
+  await page.evaluate(() => {
+    for (const type of ['pagehide', 'pageshow']) {
+      dispatchEvent(new PageTransitionEvent(type, { persisted: true }));
+    }
+  });
+  await start;
+  await page.getByRole('heading', { name: 'Log in' }).waitFor();
+});

@@ -11,6 +11,7 @@ import { IndexedDBLoggerChannel } from '../core/logging/indexed-db-logger-channe
 import type { LoggerChannel } from '../core/logging/log-entry';
 import { LogLevel } from '../core/logging/log-level';
 import { LoggerService } from '../core/logging/logger-service';
+import { endWithKeptPage, keepPageSize } from './apple-browsers';
 import { initCrashReporting } from './crash-reporting';
 import { initPlatformServices } from './platforms/platform-services';
 import { preloadPlayerScreen } from './player/player-code';
@@ -19,9 +20,10 @@ import { startServiceWorker } from './service-worker';
 /** Runs before the first screen, which therefore finds every service of its platform and the logger. */
 export async function initializeApplication(): Promise<void> {
   LoggerService.info('player', 'Initializing application');
+  keepPageSize();
   EnvironmentService.applicationKind = 'player';
   EnvironmentService.setBuildFlags({ production: true });
-  AgentWorkerClient.createWorker = createCloudWorker;
+  AgentWorkerClient.createWorker = (kind) => endWithKeptPage(createCloudWorker(kind));
   // The guards will wait for it.
   AgentWorkerClient.start();
 

@@ -164,6 +164,8 @@ export class TextInputComponent extends AssetComponentBase<TextInputModel> {
   #onKeyUp(event: KeyboardEvent): void {
     if (event.key === 'Escape' && this.element.isFocused) {
       this.element.stopEdition();
+      // From the selection Firefox goes on with the next Tab, and it has left that before the field.
+      getSelection()?.collapse(this.elementReference.nativeElement.nextSibling);
       event.stopImmediatePropagation();
       event.preventDefault();
     }
