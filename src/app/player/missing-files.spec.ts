@@ -1,11 +1,15 @@
+import { onTestFinished, vi } from 'vitest';
 import type { ArrivedUpdate } from '../../core/storage/database-records';
 import { CachedDataType } from '../../core/storage/cached-data-type';
+import { EExperienceKind } from '../../core/storage/experience-kind';
 import { ExperienceDownloaderService } from '../../loading/download/experience-downloader-service';
+import { ExperienceCache } from '../../loading/download/experience-cache';
 import { FetchService } from '../../loading/fetch/fetch-service';
 import { useDevice } from '../../testing/stand-ins/device';
 import { type MemoryFileSystem, useFileSystem } from '../../testing/stand-ins/file-system';
 import { setPageAddress } from '../../testing/stand-ins/page-address';
 import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
+import { TestClock } from '../../testing/test-clock';
 import { ExperienceLoad } from './experience-load';
 import { noteMissingFiles } from './missing-files';
 
@@ -71,6 +75,38 @@ describe.each([
     await start();
     await expect.poll(readMark).toBe(false);
   });
+});
+
+it('looks for one file at a time, with pauses in which the experience plays', async () => {
+  useDevice();
+  await download();
+  const record = (await cloud.database.experiences.get('X1'))!;
+  const files = await cloud.database.resources.get('X1');
+  const look = vi.spyOn(ExperienceCache.prototype, 'findResponse');
+  onTestFinished(() => look.mockRestore());
+  const clock = TestClock.install();
+  const openStoredFile = async () => new Response('{}');
+  const looking = noteMissingFiles(record, { openStoredFile, files, folder: '' });
+  for (const count of [0, 1]) {
+    await clock.until(() => clock.waitingTimers === 1);
+    expect(look).toHaveBeenCalledTimes(count);
+    await clock.advance(50);
+  }
+  await looking;
+});
+
+it('an update of missing files brings the changed ones too, of a version that its card does not know yet', async () => {
+  useDevice();
+  await download();
+  await cloud.database.experiences.update('X1', { missingResource: true });
+  await remove(cloud.urlOf('a.png'));
+  cloud.publish(2, { 'a.png': ['a', 1], 'b.png': ['new', 2], 'c.png': ['c', 1] });
+  await ExperienceDownloaderService.downloadExperience({
+    experienceInfo: { id: 'X1', lastModificationDate: toDate(1) },
+    experienceKind: EExperienceKind.MINE,
+    isUpdate: true,
+  });
+  expect(cloud.requestedFiles.sort()).toEqual(['a.png', 'b.png', 'c.png']);
 });
 
 describe('what visitors have entered stays', () => {

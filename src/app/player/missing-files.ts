@@ -6,6 +6,9 @@ import type { StoredFile } from '../../loading/conversion/stored-experience';
 import { listDownloadItems } from '../../loading/download/download-items';
 import { ExperienceCache } from '../../loading/download/experience-cache';
 
+/** Milliseconds before each file. Without it, a slow display drops frames while it looks for hundreds. */
+const pause = 50;
+
 interface StoredVersion {
   openStoredFile: () => Promise<Response>;
   /** What is known of its files. */
@@ -51,11 +54,11 @@ async function isAnyMissing(
     return true;
   }
   const knownFiles = Object.entries(files).map(([url, { length }]) => ({ url, length }));
-  if ((await cache.findMissing(knownFiles)).length === 0) {
+  if ((await cache.findMissing(knownFiles, pause)).length === 0) {
     return false;
   }
   // Some may be of an earlier version, or never have been downloaded. What an update would look for stands in
   // the stored file, which takes too long to read at every start.
   const { presentation } = JSON.parse(await storedFile.text()) as StoredFile;
-  return (await cache.findMissing(listDownloadItems(presentation, folder))).length > 0;
+  return (await cache.findMissing(listDownloadItems(presentation, folder), pause)).length > 0;
 }

@@ -20,6 +20,8 @@ it('reads replaced pictures anew for some time, but no film, which a device woul
     'https://storage.test/X1/Files/same.png': { length: 1, lastModificationDate },
   });
   await forgetReplacedFiles('X1', list(1));
+  // This version does without them.
+  await forgetReplacedFiles('X1', {});
   await forgetReplacedFiles('X1', list(2));
   expect(addresses).toEqual(['file:///data/experiences/X1/Files/changed.png']);
   expect(log).toEqual([]);

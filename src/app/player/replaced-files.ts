@@ -14,7 +14,7 @@ const maxParallelReadings = 6;
 /** A copy may be lost, and its server silent. */
 const patience = 30_000;
 
-/** The files of the experiences that this page has played, as they were then. */
+/** The files of the experiences that this page has played, as they were last. */
 const playedFiles = new Map<string, ResourceRecord>();
 
 /**
@@ -26,7 +26,8 @@ export async function forgetReplacedFiles(
   files: ResourceRecord = {},
 ): Promise<void> {
   const former = playedFiles.get(experienceId) ?? {};
-  playedFiles.set(experienceId, files);
+  // A version may leave out what a later one brings back.
+  playedFiles.set(experienceId, { ...former, ...files });
   const isReplaced = (url: string) =>
     Object.hasOwn(former, url) && !hasSameDeclaration(former[url], files[url]);
   const urls = Object.keys(files).filter(

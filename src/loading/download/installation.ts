@@ -62,12 +62,16 @@ export class Installation {
     const former = await database.experiences.get(experienceId);
     const stored = await database.resources.get(experienceId);
     const missing = new Set(await this.findMissingItems(former?.missingResource));
-    if (former?.missingResource && stored && isSameVersion(former, record)) {
-      // A file without a date would be fetched too, and take with it what visitors have entered.
-      return [...missing];
-    }
+    const isRepair = former?.missingResource && stored && isSameVersion(former, record);
     const map = new ResourcesMap(experienceId, stored);
-    return [...missing, ...items.filter((item) => !missing.has(item) && !map.isUnchanged(item))];
+    const changed = items.filter(
+      (item) =>
+        !missing.has(item) &&
+        !map.isUnchanged(item) &&
+        // A file without a date always counts as changed, and would take with it what visitors have entered.
+        !(isRepair && !item.lastModificationDate),
+    );
+    return [...missing, ...changed];
   }
 
   /** To open each copy takes long. It is done when a start has found that some are lost. */
