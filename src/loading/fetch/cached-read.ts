@@ -55,7 +55,7 @@ export class CachedRead {
         return fetchFromCache(url, options);
       default: {
         const copy = options.strategy === 'CacheFirst' ? await findCopy() : null;
-        return copy?.ok ? copy : fallBack(this.fetchAndStore(), findCopy);
+        return copy?.ok ? copy : fallBack(this.fetchAndStore(), findCopy, this.init);
       }
     }
   }
@@ -75,7 +75,8 @@ export class CachedRead {
         const findCopy = (failure: string) => this.lookUp(getFileFromCache, failure);
         const isCacheFirst = options.strategy === 'CacheFirst';
         const copy = isCacheFirst ? await findCopy('Fail to retrieve file from cache') : null;
-        return copy ?? fallBack(this.download(), () => findCopy('Fail to get file from cache'));
+        const findFile = () => findCopy('Fail to get file from cache');
+        return copy ?? fallBack(this.download(), findFile, this.init);
       }
     }
   }
@@ -224,6 +225,7 @@ function blameNetwork(cause: unknown): never {
 async function fallBack<Result>(
   read: Promise<Result>,
   findCopy: () => Promise<Result | null>,
+  init: FetchInit,
 ): Promise<Result> {
   try {
     return await read;
@@ -231,7 +233,8 @@ async function fallBack<Result>(
     if (!(error instanceof NetworkFailure)) {
       throw error;
     }
-    if (isCancellation(error.cause)) {
+    // Some browsers say the same of a connection that has broken, or a server that was given up.
+    if (isCancellation(error.cause) && isCancellation(init?.signal?.reason)) {
       throw new AbortError('Cancelled');
     }
     const copy = await findCopy();

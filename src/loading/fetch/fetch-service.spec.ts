@@ -78,6 +78,21 @@ describe.each([
     await expect(FetchService.downloadFile(url, init, networkFirst)).rejects.toThrow(AbortError);
   });
 
+  it.each([
+    ['a connection that breaks', undefined],
+    ['a server that has fallen silent', new TypeError('Silent')],
+  ])('takes the copy after %s, which some browsers call aborted', async (_, reason) => {
+    await read(networkFirst);
+    const controller = new AbortController();
+    server.files[url] = () => {
+      if (reason) {
+        controller.abort(reason);
+      }
+      return Promise.reject(new DOMException('The operation was aborted.', 'AbortError'));
+    };
+    expect(await read(networkFirst, url, { signal: controller.signal })).toBe('first');
+  });
+
   it('hands an error page on without storing it, unless it is refused', async () => {
     const refusing = { ...networkFirst, refuseErrorResponse: true };
     await expect(read(refusing, `${url}2`)).rejects.toMatchObject({
