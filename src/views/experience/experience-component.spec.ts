@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { cdp, commands } from 'vitest/browser';
 import { EElementState } from '../../core/declaration/element-state';
 import { EBackgroundType } from '../../core/element-json/enumerations';
 import type { ExperienceConfiguration } from '../../core/element-json/records';
@@ -13,6 +13,7 @@ import type { Layer } from '../../runtime/containers/layer';
 import type { Experience } from '../../runtime/experience/experience';
 import type { ExperienceContainer } from '../../runtime/experience/experience-container';
 import { asset, experience, goTo, layer, on, scene } from '../../testing/element-records';
+import { serveMedium } from '../../testing/test-media';
 import { TestScreen } from '../../testing/test-screen';
 import { ExperienceComponent } from './experience-component';
 
@@ -225,6 +226,40 @@ describe('the background of a scene', () => {
       expect(screen.find('.background').style).toMatchObject({ opacity: '1', objectFit: 'cover' });
     },
   );
+
+  it('plays a film of another host that is given only to who names its origin', async () => {
+    type Paused = { requestId: string; request: { headers: Record<string, string> } };
+    const session = cdp() as {
+      send(method: string, parameters?: object): Promise<unknown>;
+      on(event: string, listener: (event: Paused) => void): void;
+    };
+    const backgroundVideo = 'https://films.test/colours.mp4';
+    const body = await commands.readFile('src/testing/media/colours.mp4', 'base64');
+    const answer = ({ requestId, request: { headers } }: Paused) =>
+      headers['Origin']
+        ? session.send('Fetch.fulfillRequest', {
+            requestId,
+            responseCode: 200,
+            responseHeaders: [{ name: 'access-control-allow-origin', value: '*' }],
+            body,
+          })
+        : session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
+    session.on('Fetch.requestPaused', (event) => void answer(event));
+    await session.send('Fetch.enable', { patterns: [{ urlPattern: backgroundVideo }] });
+    onTestFinished(async () => {
+      await session.send('Fetch.disable');
+    });
+    const properties = { backgroundType: 'Video', backgroundVideo };
+    const { screen, scene, hasPlaceholder } = await showBackground(properties);
+    const film = screen.find<HTMLVideoElement>('.background');
+    await screen.clock.until(() => film.readyState >= film.HAVE_CURRENT_DATA);
+    expect([hasPlaceholder(), film.style.opacity]).toEqual([false, '1']);
+
+    // The next one is asked for as the first.
+    scene.backgroundVideo = new Resource(await serveMedium('colours.mp4'));
+    await screen.clock.settle();
+    expect(film.crossOrigin).toBeNull();
+  });
 
   it('appears once a download has brought its missing file', async () => {
     const session = cdp() as { send(method: string, parameters?: object): Promise<unknown> };

@@ -41,10 +41,11 @@ type Owner = BackgroundOutlineBehavior & FillBehavior & VisualEffectsBehavior & 
         loop
         playsinline
         [muted]="true"
+        [attr.crossorigin]="source === retriedFilm ? 'anonymous' : null"
         [attr.src]="source"
         [style]="mediumStyle"
         (loadeddata)="onBackgroundLoaded()"
-        (error)="onBackgroundError(video)"
+        (error)="onFilmError(video)"
       ></video>
     }
     <ng-content />
@@ -66,6 +67,7 @@ export class BackgroundComponent {
   @Input({ required: true }) owner!: Owner;
 
   protected readonly ELoadingState = ELoadingState;
+  protected retriedFilm: string | undefined;
   readonly #changeDetector = inject(ChangeDetectorRef);
   readonly #lateFile = new LateFile();
   #failedSource: string | undefined;
@@ -107,6 +109,21 @@ export class BackgroundComponent {
     if (this.#failedSource !== undefined) {
       this.#failedSource = undefined;
       this.#changeDetector.detectChanges();
+    }
+  }
+
+  /**
+   * Firefox asks the service worker for a film of another host only on the second try, which packaged players
+   * and some hosts refuse.
+   */
+  protected onFilmError(film: HTMLVideoElement): void {
+    if (this.retriedFilm === this.source) {
+      this.retriedFilm = undefined;
+      this.onBackgroundError(film);
+    } else {
+      this.retriedFilm = this.source;
+      this.#changeDetector.detectChanges();
+      film.load();
     }
   }
 
