@@ -103,6 +103,35 @@ it('scrolls to a part of a page of another origin, as often as it is asked to', 
   expect(fetched).toEqual(['home']);
 });
 
+it('leads to a part of its page as often as its link is tapped', async ({
+  page,
+  play,
+  touch,
+  address,
+}) => {
+  const fetched = await serveSite(page);
+  const properties = { homePage: new URL('/site/home', address).href };
+  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
+  const content = page.frameLocator('iframe');
+  await content.getByText('Late', { exact: true }).waitFor();
+  const frame = page.frames().at(-1)!;
+  await frame.evaluate(() => {
+    const part = Object.assign(document.createElement('p'), { id: 'prices' });
+    part.style.margin = '2000px 0';
+    const link = Object.assign(document.createElement('a'), { href: '#prices', text: 'Prices' });
+    document.querySelector('h1')!.append(link);
+    document.body.append(part);
+  });
+  for (let tap = 1; tap <= 2; tap++) {
+    await frame.evaluate(() => scrollTo(0, 0));
+    await touch.tap(content.getByText('Prices'));
+    await expect.poll(() => frame.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  }
+  await touch.tap(page.getByLabel('Previous'));
+  await expect.poll(() => frame.url()).toMatch(/home$/);
+  expect(fetched).toEqual(['home', 'home']);
+});
+
 it('stays in the experience when a swipe over a page has nothing to scroll', async ({
   page,
   play,

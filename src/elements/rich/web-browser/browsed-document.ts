@@ -37,7 +37,8 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
   }
 
   protected override followDocument(content: Document, page: Window): void {
-    this.subscriptions.listen(page, 'click', (click) => this.#onClick(click), { capture: true });
+    const onClick = (click: Event) => this.#onClick(click, page);
+    this.subscriptions.listen(page, 'click', onClick, { capture: true });
     // The middle button would open a window, whatever the whitelist says.
     const refuse = (click: Event) => this.#findLink(click)?.webAddress && click.preventDefault();
     this.subscriptions.listen(page, 'auxclick', refuse, { capture: true });
@@ -59,7 +60,7 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
       .find(Boolean);
   }
 
-  #onClick(click: Event): void {
+  #onClick(click: Event, page: Window): void {
     const link = this.#findLink(click);
     if (!link) {
       return;
@@ -70,7 +71,10 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
       if (link.target === '_blank' && browser.openNewTabLinks === ENewTabLinksBehavior.Ignore) {
         return;
       }
-      if (browser.allowNavigation && link.isWithinPage) {
+      if (browser.allowNavigation && link.webAddress === browser.currentURL && link.isWithinPage) {
+        // Nothing changes for the model, but the visitor may have scrolled.
+        page.location.replace(link.webAddress);
+      } else if (browser.allowNavigation && link.isWithinPage) {
         // The answer to a form may have the address of the form, which a request would load again.
         browser.currentURL = link.webAddress;
       } else if (browser.allowNavigation) {
