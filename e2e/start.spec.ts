@@ -30,6 +30,16 @@ it('keeps its log, and what is written to the console, on the device', async ({ 
   expect(printed).toEqual([]);
 });
 
+it('brings what an engine lacks that knows promises with resolvers', async ({ page }) => {
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(ArrayBuffer.prototype, 'transferToFixedLength');
+  });
+  await page.reload();
+  await page.getByRole('heading', { name: 'Log in' }).waitFor();
+  const hasMember = () => 'transferToFixedLength' in ArrayBuffer.prototype;
+  expect(await page.evaluate(hasMember)).toBe(true);
+});
+
 it('keeps its size on iPhones, and begins anew when they show a page again that they have kept', async ({
   page,
 }) => {

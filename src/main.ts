@@ -1,6 +1,6 @@
 async function start(): Promise<void> {
-  // The youngest thing that the player asks of its engine.
-  if (!('withResolvers' in Promise)) {
+  // The youngest things that the player asks of its engine. Neither came last in all of them.
+  if (!('withResolvers' in Promise && 'transferToFixedLength' in ArrayBuffer.prototype)) {
     await import('./app/older-engines/older-engines');
   }
   await import('./app/start-up');
