@@ -233,7 +233,15 @@ function createDateClass(now: () => number): DateConstructor {
   });
 }
 
-const { setTimeout: setRealTimeout } = globalThis;
+const { setTimeout: setRealTimeout, requestAnimationFrame: requestRealFrame } = globalThis;
+
+/** Lets the browser lay the page out, and tell observers of new sizes. */
+export async function finishLayout(): Promise<void> {
+  // It tells them after the work that was asked for the frame.
+  for (let frame = 1; frame <= 2; frame++) {
+    await new Promise((resolve) => requestRealFrame(resolve));
+  }
+}
 
 /** Leaves the processor to what a test waits for. */
 function rest(): Promise<void> {

@@ -23,6 +23,7 @@ import { ElementContainerComponent } from '../views/base/element-container-compo
 import { followItemTouches } from '../views/base/item-touches';
 import { Subscriptions } from '../views/base/subscriptions';
 import { clickWithEachFinger } from '../views/gestures/presses';
+import { finishLayout } from './test-clock';
 import { TestStage } from './test-stage';
 import { Visitor } from './visitor';
 
@@ -121,6 +122,8 @@ export class TestScreen {
     ExperienceService.getInstance().scale = scale;
     window.dispatchEvent(new Event('resize'));
     await this.draw(this.root.elements);
+    await finishLayout();
+    await this.clock.settle();
   }
 
   /** The first node that matches, which must be there. */
