@@ -1,13 +1,20 @@
 import { EnvironmentService } from '../../core/environment/environment-service';
 import { LoggerService } from '../../core/logging/logger-service';
-import type { ExperienceRecord, ResourceRecord } from '../../core/storage/database-records';
+import type {
+  ExperienceRecord,
+  ResourceDownloadItem,
+  ResourceRecord,
+} from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
+import { PromiseUtils } from '../../core/utils/promise-utils';
 import type { StoredFile } from '../../loading/conversion/stored-experience';
 import { listDownloadItems } from '../../loading/download/download-items';
 import { ExperienceCache } from '../../loading/download/experience-cache';
 
-/** Milliseconds before each file. Without it, a slow display drops frames while it looks for hundreds. */
+/** Milliseconds before each file: a slow display would drop frames while it looks for hundreds. */
 const pause = 50;
+
+type ListedFile = Pick<ResourceDownloadItem, 'url' | 'length'>;
 
 interface StoredVersion {
   openStoredFile: () => Promise<Response>;
@@ -54,11 +61,21 @@ async function isAnyMissing(
     return true;
   }
   const knownFiles = Object.entries(files).map(([url, { length }]) => ({ url, length }));
-  if ((await cache.findMissing(knownFiles, pause)).length === 0) {
+  if (!(await lacksAny(cache, knownFiles))) {
     return false;
   }
   // Some may be of an earlier version, or never have been downloaded. What an update would look for stands in
   // the stored file, which takes too long to read at every start.
   const { presentation } = JSON.parse(await storedFile.text()) as StoredFile;
-  return (await cache.findMissing(listDownloadItems(presentation, folder), pause)).length > 0;
+  return lacksAny(cache, listDownloadItems(presentation, folder));
+}
+
+async function lacksAny(cache: ExperienceCache, files: readonly ListedFile[]): Promise<boolean> {
+  for (const file of files) {
+    await PromiseUtils.timeout(pause);
+    if ((await cache.findMissing([file])).length > 0) {
+      return true;
+    }
+  }
+  return false;
 }

@@ -60,13 +60,16 @@ export function writeCell(cell: Cell, given: unknown, is1904: boolean): void {
 
 /** The empty cells of a column of dates, or of times, are prepared for more of them, and take texts too. */
 function getWrittenType(cell: Cell, value: unknown): ValueType {
+  const [time, seconds] = wholeTime.exec(String(value)) ?? [];
+  // The first part is hours: in a column of minutes and seconds, "02:10" would show "10:00".
+  if (time && !seconds && shows('s', cell.z) && !shows('h', cell.z)) {
+    return String;
+  }
   if (cell.v === undefined && isDateFormat(cell.z)) {
     if (value instanceof Date || startingDay.test(String(value))) {
       return Date;
     }
-    const [time, seconds] = wholeTime.exec(String(value)) ?? [];
-    // The first part is hours: in a column of minutes and seconds, "02:10" would show "10:00".
-    if (time && (shows('h', cell.z) || (seconds && shows('s', cell.z)))) {
+    if (time && (shows('h', cell.z) || shows('s', cell.z))) {
       return Time;
     }
   }

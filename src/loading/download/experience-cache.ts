@@ -2,7 +2,6 @@ import { EnvironmentService } from '../../core/environment/environment-service';
 import { FileSystemService } from '../../core/platform/file-system-service';
 import { CachedDataType } from '../../core/storage/cached-data-type';
 import type { ResourceDownloadItem } from '../../core/storage/database-records';
-import { PromiseUtils } from '../../core/utils/promise-utils';
 import { withoutQuery } from '../../core/utils/without-query';
 import { putIndexRows } from '../fetch/cache-index';
 import { temporarySuffix } from '../fetch/cache-paths';
@@ -54,13 +53,10 @@ export class ExperienceCache {
     return matchResponse(toKey(url), this.options);
   }
 
-  /** It looks for one after the other, with a pause before each where an experience is starting meanwhile. */
-  async findMissing<Item extends ListedFile>(files: readonly Item[], pause = 0): Promise<Item[]> {
+  /** It looks for one after the other: an experience may be starting meanwhile. */
+  async findMissing<Item extends ListedFile>(files: readonly Item[]): Promise<Item[]> {
     const missing: Item[] = [];
     for (const file of files) {
-      if (pause > 0) {
-        await PromiseUtils.timeout(pause);
-      }
       if (!(await this.holds(file))) {
         missing.push(file);
       }

@@ -232,6 +232,7 @@ describe('the background of a scene', () => {
     const session = cdp() as {
       send(method: string, parameters?: object): Promise<unknown>;
       on(event: string, listener: (event: Paused) => void): void;
+      off(event: string, listener: (event: Paused) => void): void;
     };
     const backgroundVideo = 'https://films.test/colours.mp4';
     const body = await commands.readFile('src/testing/media/colours.mp4', 'base64');
@@ -244,9 +245,10 @@ describe('the background of a scene', () => {
             body,
           })
         : session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
-    session.on('Fetch.requestPaused', (event) => void answer(event));
+    session.on('Fetch.requestPaused', answer);
     await session.send('Fetch.enable', { patterns: [{ urlPattern: backgroundVideo }] });
     onTestFinished(async () => {
+      session.off('Fetch.requestPaused', answer);
       await session.send('Fetch.disable');
     });
     const properties = { backgroundType: 'Video', backgroundVideo };

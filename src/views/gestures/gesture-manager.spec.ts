@@ -110,6 +110,17 @@ it('counts scale and rotation from the second finger on, and a later pan from it
   expect(last('panend')).toMatchObject({ deltaX: 80, deltaY: 0 });
 });
 
+it('takes no tap beside a finger that rests for a drag', async () => {
+  const events = record(box(0), pan);
+  const resting = screen.visitor.finger();
+  await resting.press({ x: 50, y: 50 });
+  await resting.moveBy({ x: 1, y: 0 });
+  await screen.visitor.tap({ x: 300, y: 100 });
+  await screen.visitor.tap({ x: 100, y: 300 });
+  await resting.release();
+  expect(typesOf(events)).toEqual([]);
+});
+
 describe('with another finger on the same element', () => {
   const types = [SingleTap, EGestureEvent.DoubleTap, EGestureEvent.Swipe];
   const swipe = { x: 120, y: 0 };

@@ -58,7 +58,9 @@ export class GestureRecognizer {
     }
     this.#manager.on('hammer.input', (input) => {
       // The library's own is that of the last 25 ms. A busy page has none yet: it hears of a drag all at once.
-      input.direction = directionOf(input, this.#turn);
+      if (input.eventType === Hammer.INPUT_MOVE) {
+        input.direction = directionOf(input, this.#turn);
+      }
     });
     this.#manager.on('pan pinch rotate', (input) => {
       this.#continue(input.type as Gesture, input);

@@ -10,7 +10,8 @@ export function closeMenuOfRestingFinger(host: HTMLElement, subscriptions: Subsc
     isFinger = pointerType === 'touch';
   };
   const onMenu = (event: Event) => {
-    if (isFinger && !isSelectable(event.target as Element)) {
+    const node = event.target as Element;
+    if (isFinger && !node.matches(':read-write') && !isSelectable(node)) {
       event.preventDefault();
     }
   };

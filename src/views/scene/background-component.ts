@@ -124,6 +124,7 @@ export class BackgroundComponent {
       this.retriedFilm = this.source;
       this.#changeDetector.detectChanges();
       film.load();
+      this.#lateFile.waitFor(film);
     }
   }
 
