@@ -117,8 +117,8 @@ export class ExcelRowsSource extends Wrapper {
   }
 
   /**
-   * Follows a deletion in the sheet: the rows below keep their wrappers. Theirs at the end are made anew,
-   * since blank rows that have one can be written.
+   * Follows a deletion in the sheet: the rows below keep their wrappers. The blank rows left at the end get new
+   * ones, without which they could not be written any more.
    */
   deleteRows(start: number, count: number): void {
     const rows = [...this.#rows];
