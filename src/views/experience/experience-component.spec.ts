@@ -263,6 +263,22 @@ describe('the background of a scene', () => {
     expect(film.crossOrigin).toBeNull();
   });
 
+  it.each(['Image', 'Video'])(
+    'asks for its next %s as for the first when the one before fails in that very frame',
+    async (type) => {
+      const { screen, scene, hasPlaceholder } = await showBackground({
+        backgroundType: type,
+        [`background${type}`]: type === 'Image' ? picture : await serveMedium('colours.mp4'),
+      });
+      const medium = screen.find('.background');
+      const next = `${medium.getAttribute('src')}#next`;
+      Object.assign(scene, { [`background${type}`]: new Resource(next) });
+      medium.dispatchEvent(new Event('error'));
+      expect(medium.getAttribute('src')).toBe(next);
+      expect([medium.getAttribute('crossorigin'), hasPlaceholder()]).toEqual([null, false]);
+    },
+  );
+
   it('appears once a download has brought its missing file', async () => {
     const session = cdp() as { send(method: string, parameters?: object): Promise<unknown> };
     const block = (...urls: string[]) => session.send('Network.setBlockedURLs', { urls });

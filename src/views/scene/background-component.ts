@@ -117,7 +117,7 @@ export class BackgroundComponent {
    * and some hosts refuse.
    */
   protected onFilmError(film: HTMLVideoElement): void {
-    if (this.retriedFilm === this.source) {
+    if (this.retriedFilm === this.source || this.isReplaced(film)) {
       this.retriedFilm = undefined;
       this.onBackgroundError(film);
     } else {
@@ -129,8 +129,15 @@ export class BackgroundComponent {
   }
 
   protected onBackgroundError(medium: HTMLElement): void {
-    this.#lateFile.waitFor(medium);
-    this.#failedSource = this.source || undefined;
+    if (!this.isReplaced(medium)) {
+      this.#lateFile.waitFor(medium);
+      this.#failedSource = this.source || undefined;
+    }
     this.#changeDetector.detectChanges();
+  }
+
+  /** Whether another one takes its place in this very frame. */
+  private isReplaced(medium: HTMLElement): boolean {
+    return medium.getAttribute('src') !== this.source;
   }
 }
