@@ -132,6 +132,32 @@ it('leads to a part of its page as often as its link is tapped', async ({
   expect(fetched).toEqual(['home', 'home']);
 });
 
+it('leaves a page where it is when a button written as a link to "#" is tapped again', async ({
+  page,
+  play,
+  touch,
+  address,
+}) => {
+  await serveSite(page);
+  const properties = { homePage: new URL('/site/home', address).href };
+  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
+  const content = page.frameLocator('iframe');
+  await content.getByText('Late', { exact: true }).waitFor();
+  const frame = page.frames().at(-1)!;
+  await frame.evaluate(() => {
+    const button = Object.assign(document.createElement('a'), { href: '#', text: 'More' });
+    document.body.style.height = '2000px';
+    document.querySelector('h1')!.append(button);
+  });
+  await touch.tap(content.getByText('More'));
+  await expect.poll(() => frame.url()).toMatch(/#$/);
+  await frame.evaluate(() => scrollTo(0, 20));
+  await touch.tap(content.getByText('More'));
+  // Time for a jump that should not come.
+  await page.waitForTimeout(300);
+  expect(await frame.evaluate(() => scrollY)).toBe(20);
+});
+
 it('stays in the experience when a swipe over a page has nothing to scroll', async ({
   page,
   play,

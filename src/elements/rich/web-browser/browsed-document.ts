@@ -72,8 +72,10 @@ export class BrowsedDocument extends FramedDocument<AssetComponentBase<WebBrowse
         return;
       }
       if (browser.allowNavigation && link.webAddress === browser.currentURL && link.isWithinPage) {
-        // Nothing changes for the model, but the visitor may have scrolled.
-        page.location.replace(link.webAddress);
+        // Nothing changes for the model, but the visitor may have scrolled. A link to "#" is a button.
+        if (!link.webAddress.endsWith('#')) {
+          page.location.replace(link.webAddress);
+        }
       } else if (browser.allowNavigation && link.isWithinPage) {
         // The answer to a form may have the address of the form, which a request would load again.
         browser.currentURL = link.webAddress;

@@ -149,6 +149,9 @@ it('comes back from where a script has led its frame when it is asked to, and st
   expect(browser.currentURL).toBe(page('a'));
 
   const leave = async () => {
+    // A page that is left within its "load" event would count as the arrival.
+    const [navigation] = frame()!.contentWindow!.performance.getEntriesByType('navigation');
+    await screen.clock.until(() => (navigation as PerformanceNavigationTiming).loadEventEnd > 0);
     frame()!.contentWindow!.location.href = page('form');
     await screen.clock.until(() => browser.isFrameElsewhere);
   };
