@@ -31,14 +31,30 @@ function read(
 it('answers from downloaded content, unless the server itself is asked for', async ({ page }) => {
   await storeCopy(page, 'experiences/X1-tmp', 'data/cdk/X1/other', 'binaries/snapshots');
   expect(await read(page)).toBe('from the server');
-  await storeCopy(page, 'hcms/B7');
+  await storeCopy(page, 'hcms/assets');
   expect(await read(page, '?Signature=expired')).toBe('0123456789');
   expect(await read(page, '?disable-sw=true&Signature=1')).toBe('from the server');
   expect(await read(page, '', { cache: 'no-cache' })).toBe('from the server');
+  expect(await read(page, '', { headers: { authorization: 'Bearer 1' } })).toBe('from the server');
+});
+
+it('answers beside a cache that has fallen silent', async ({ page }) => {
+  await storeCopy(page, 'experiences/silent');
+  const [worker] = page.context().serviceWorkers();
+  await worker.evaluate(() => {
+    const open = caches.open.bind(caches);
+    const silence = () => new Promise<never>(() => undefined);
+    const silent = { match: silence } as unknown as Cache;
+    caches.open = async (name) => (name === 'experiences/silent' ? silent : open(name));
+    caches.match = silence;
+  });
+  expect(await read(page)).toBe('from the server');
+  await storeCopy(page, 'hcms/other');
+  expect(await read(page)).toBe('0123456789');
 });
 
 it('answers with the range that is asked for', async ({ page }) => {
-  await storeCopy(page, 'experiences/X1');
+  await storeCopy(page, 'experiences/assets');
   for (const [range, answer] of [
     ['2-4', '234, bytes 2-4/10'],
     ['7-', '789, bytes 7-9/10'],
@@ -51,7 +67,7 @@ it('answers with the range that is asked for', async ({ page }) => {
 });
 
 it('takes the page over again after a forced reload', async ({ page }) => {
-  await storeCopy(page, 'experiences/X1');
+  await storeCopy(page, 'experiences/assets');
   const session = await page.context().newCDPSession(page);
   await Promise.all([
     page.waitForEvent('load'),

@@ -5,6 +5,12 @@
 /** Neither what an update is still collecting, nor caches in which the query tells entries apart. */
 const servedCache = /^(experiences|hcms)\/(?!.*-tmp$)/;
 
+// Milliseconds. A cache of Chromium may never answer again after its page was closed while it wrote to it.
+/** For those that the address names. While a film is written to one, it answers late, but has the only copy. */
+const longPatience = 60_000;
+/** For all others. */
+const shortPatience = 1000;
+
 self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
 
@@ -25,12 +31,15 @@ function isPlayerCode({ url, destination }) {
 }
 
 /** The player says so when it wants the server's own answer, to bring a copy up to date. */
-function mayBeDownloaded({ method, url, destination, cache }) {
+function mayBeDownloaded({ method, url, destination, cache, headers }) {
   const { protocol, searchParams } = new URL(url);
   // Older engines call this destination by its name.
   const isReadByScript = destination === '' || destination === 'empty';
   const wantsServer =
-    searchParams.get('disable-sw') === 'true' || (isReadByScript && cache === 'no-cache');
+    searchParams.get('disable-sw') === 'true' ||
+    (isReadByScript && cache === 'no-cache') ||
+    // It is meant for a service.
+    headers.has('authorization');
   return method === 'GET' && /^https?:$/.test(protocol) && destination !== 'document' && !wantsServer;
 }
 
@@ -44,15 +53,32 @@ async function answer(request) {
 }
 
 async function findCopy(address) {
-  const names = (await caches.keys()).filter((name) => servedCache.test(name));
+  const isNamed = (cacheName) => address.includes(`${cacheName.slice(cacheName.indexOf('/'))}/`);
+  const isOther = (cacheName) => !isNamed(cacheName);
+  return (
+    (await search(address, isNamed, longPatience)) ?? search(address, isOther, shortPatience)
+  );
+}
+
+/** Gives the first copy that one of these caches has. */
+async function search(address, isAsked, patience) {
+  const names = (await caches.keys()).filter((name) => servedCache.test(name) && isAsked(name));
   // Fonts and style pictures come through a style sheet's "url(…)", where these three are encoded.
   const spellings = new Set([address, address.replace(/%2[789]/g, decodeURIComponent)]);
-  const copies = await Promise.all(
-    [...spellings].flatMap((key) =>
-      names.map((cacheName) => caches.match(key, { cacheName, ignoreVary: true })),
-    ),
-  );
-  return copies.find((copy) => copy?.ok);
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(resolve, patience);
+    const searches = names.map(async (name) => {
+      // Asked by "caches.match", a silent one would keep all others from answering.
+      const cache = await caches.open(name);
+      for (const key of spellings) {
+        const copy = await cache.match(key, { ignoreVary: true });
+        if (copy?.ok) resolve(copy);
+      }
+    });
+    Promise.all(searches)
+      .then(() => resolve(), reject)
+      .finally(() => clearTimeout(timer));
+  });
 }
 
 /** The blob of a stored response only refers to the disk: no more is read than the range that is played. */

@@ -5,6 +5,7 @@ import { CachedDataType } from '../../core/storage/cached-data-type';
 import { useDevice } from '../../testing/stand-ins/device';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
+import { silenceCache } from '../../testing/stand-ins/silent-cache';
 import { breakOff, useWebServer, type WebServer } from '../../testing/stand-ins/web-server';
 import type { FetchOptions } from './fetch-options';
 import { FetchService } from './fetch-service';
@@ -132,6 +133,13 @@ it('reads files by the encoding, and looks there when the response cache has not
   server.files[url] = 'second';
   await read({ ...networkFirst, useCacheAPI: true });
   expect([await read(cacheOnly), await read(cacheFirst)]).toEqual(['second', 'first']);
+});
+
+it('finds its copies beside a cache that has fallen silent', async () => {
+  await read(networkFirst);
+  await silenceCache('experiences/X2');
+  expect(await read(cacheFirst, `${url}?signature=1`)).toBe('first');
+  expect(server.requests).toHaveLength(1);
 });
 
 it('asks the network again when the copy is an error page', async () => {

@@ -11,7 +11,7 @@ import {
   isStoringAllowed,
 } from './fetch-options';
 import { type FetchInput, getUrl } from './network';
-import { hasResponseCaches } from './response-caches';
+import { findResponseCache } from './response-caches';
 
 /** Without a copy it gives null in a browser, and fails where the copy could have been a file. */
 export async function fetchFromCache(
@@ -51,14 +51,12 @@ export async function matchResponse(
   url: string,
   options: CompleteFetchOptions,
 ): Promise<Response | undefined> {
-  if (!hasResponseCaches()) {
-    return undefined;
-  }
-  const search = { cacheName: getResponseCacheName(options), ignoreVary: true };
-  const match = await caches.match(getCacheKey(url, options), search);
+  // Asked by "caches.match", one that has fallen silent would keep all others from answering.
+  const cache = await findResponseCache(getResponseCacheName(options));
+  const match = await cache?.match(getCacheKey(url, options), { ignoreVary: true });
   // To ignore queries the browser opens every entry. Published content is never stored with one.
   return !match && options.ignoreSearch && !isPublishedContent(options.cachedDataType)
-    ? caches.match(url, { ...search, ignoreSearch: true })
+    ? cache?.match(url, { ignoreVary: true, ignoreSearch: true })
     : match;
 }
 
