@@ -9,7 +9,7 @@ import { DatabaseService } from '../../core/storage/database-service';
 import { type FetchOptions, overlayOptions } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
 import type { FetchInit, FetchInput } from '../fetch/network';
-import { hasResponseCaches } from '../fetch/response-caches';
+import { deleteResponseCache, hasResponseCaches } from '../fetch/response-caches';
 import type { ProgressListener } from '../fetch/watched-body';
 
 const defaultName = 'other';
@@ -115,7 +115,7 @@ export class CacheService {
     for (const name of hasResponseCaches() ? await caches.keys() : []) {
       // With the slash, the caches of experience 123 don't go with those of experience 12.
       if (storedTypes.some((type) => `${name}/`.startsWith(`${getFolder(type)}/`))) {
-        await caches.delete(name);
+        await deleteResponseCache(name);
       }
     }
     if (EnvironmentService.isFileSystemEnabled()) {

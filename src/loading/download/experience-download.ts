@@ -14,6 +14,7 @@ import type {
 } from '../../core/storage/database-records';
 import { DatabaseService } from '../../core/storage/database-service';
 import type { EExperienceKind } from '../../core/storage/experience-kind';
+import { PromiseUtils } from '../../core/utils/promise-utils';
 import { runExclusively } from '../../core/utils/run-exclusively';
 import { SanitizerUtils } from '../../core/utils/sanitizer-utils';
 import type { StoredFile } from '../conversion/stored-experience';
@@ -33,6 +34,8 @@ import { fetchJsonFile, type ReadFile, storedFileName, toBase } from './stored-f
 
 const { Experience } = CachedDataType;
 const thumbnailSize = '&w=600&vrk=1';
+/** Milliseconds. */
+const longestCacheSilence = 20_000;
 
 export interface DownloadRequest {
   /** Where the stored file lies. Without it the cloud is asked, and for credentials. */
@@ -121,10 +124,29 @@ export class ExperienceDownload {
 
   /** What has arrived would help the next attempt, but a full disk takes neither sessions nor records. */
   private async giveRoomBack(): Promise<void> {
+    const { name } = await this.findExpendableCache();
+    await FetchService.deleteCache(Experience, name, false, false);
+  }
+
+  /** Never that of the version that plays. */
+  private async findExpendableCache(): Promise<ExperienceCache> {
     const id = this.getId();
     const isOnDevice = (await this.database.experiences.get(id)) !== undefined;
-    const { name } = new ExperienceCache(id, isOnDevice);
-    await FetchService.deleteCache(Experience, name, false, false);
+    return new ExperienceCache(id, isOnDevice);
+  }
+
+  /**
+   * In Chromium, a cache may never answer again after its page was closed in the middle of a download. A new one
+   * of the same name does.
+   */
+  private async dropSilentCache(jsonUrl: string): Promise<void> {
+    const cache = await this.findExpendableCache();
+    // A failure is an answer too.
+    const answer = Promise.allSettled([cache.findResponse(jsonUrl)]);
+    if (!(await PromiseUtils.waitUntil(answer, longestCacheSilence, false))) {
+      LoggerService.warn('player', `The cache '${cache.name}' has fallen silent, and is replaced.`);
+      await caches.delete(FetchService.getCachePath(null, Experience, cache.name));
+    }
   }
 
   private async download(): Promise<StoredFile> {
@@ -195,6 +217,7 @@ export class ExperienceDownload {
       await deleteExperience(this.getId());
     }
     await clearArrivedUpdate(this.getId());
+    await this.dropSilentCache(file.jsonUrl);
     const former = await cache.findResponse(file.jsonUrl);
     // Without one, the experience's own cache holds at most what was taken over from an old player.
     if (former || this.request.isUpdate) {

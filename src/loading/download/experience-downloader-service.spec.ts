@@ -8,6 +8,7 @@ import { EExperienceKind } from '../../core/storage/experience-kind';
 import { useDevice } from '../../testing/stand-ins/device';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { PublishedExperience, toDate } from '../../testing/stand-ins/published-experience';
+import { silenceCache } from '../../testing/stand-ins/silent-cache';
 import { breakOff } from '../../testing/stand-ins/web-server';
 import { FetchService } from '../fetch/fetch-service';
 import type { DownloadProgressReport } from './download-progress';
@@ -154,6 +155,28 @@ it('waits while another page downloads the same experience, and fetches nothing 
   expect(cloud.requestedFiles).toEqual(['a.png']);
 });
 
+it.each([
+  ['download', 'experiences/X1'],
+  ['update', 'experiences/X1-tmp'],
+] as const)('replaces a cache that has fallen silent: %s', async (operation, name) => {
+  if (operation === 'update') {
+    await cloud.download();
+    cloud.publish(2, { 'a.png': ['new', 2], 'b.png': ['bbb', 1] });
+  }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const silent = await silenceCache(name);
+  const run = cloud[operation]();
+  await silent.isAsked;
+  // A busy one answers late.
+  vi.advanceTimersByTime(19_999);
+  expect(await caches.has(name)).toBe(true);
+  vi.advanceTimersByTime(1);
+  await run;
+  expect(cloud.requestedFiles).toEqual(operation === 'update' ? ['a.png'] : ['a.png', 'b.png']);
+  expect(await caches.keys()).toEqual(['experiences/X1']);
+});
+
 const answerAs =
   (type: string, text: string, path = 'Files/a.png') =>
   () => {
@@ -282,12 +305,15 @@ it('knows whether the server has a newer version', async () => {
 describe('deleting', () => {
   const countRows = () => Promise.all(cloud.database.tables.map((table) => table.count()));
 
-  it('removes an experience with the caches of its plug-ins', async () => {
+  it('removes an experience with the caches of its plug-ins, and frees their room at once', async () => {
     await cloud.download();
-    const others = ['data/cdk/X1/other', 'experience-X1', 'experiences/X1-tmp'];
-    await Promise.all(others.map((name) => caches.open(name)));
+    const names = ['data/cdk/X1/other', 'experience-X1', 'experiences/X1-tmp', 'experiences/X1'];
+    // Whoever has opened one would keep what is in it.
+    const held = await Promise.all(names.map((name) => caches.open(name)));
+    await Promise.all(held.map((cache) => cache.put('/a', new Response('a'))));
     await Downloader.deleteExperience('X1');
     expect([await caches.keys(), await countRows()]).toEqual([[], [0, 0, 0]]);
+    expect((await Promise.all(held.map((cache) => cache.keys()))).flat()).toEqual([]);
   });
 
   it('removes all experiences but those whose files stay', async () => {

@@ -2,6 +2,7 @@ import { CachedDataType } from '../../core/storage/cached-data-type';
 import { useDevice } from '../../testing/stand-ins/device';
 import { useFileSystem } from '../../testing/stand-ins/file-system';
 import { recordLog } from '../../testing/recorded-log';
+import { silenceCache } from '../../testing/stand-ins/silent-cache';
 import { readResponseCache, useWebServer } from '../../testing/stand-ins/web-server';
 import { FetchService } from './fetch-service';
 
@@ -53,6 +54,17 @@ it('deletes a whole cache, and not its neighbour', async () => {
   expect(await FetchService.listCacheEntries(HCMS)).toMatchObject([
     { cacheName: 'B77', sourceUrl: picture },
   ]);
+});
+
+it('deletes a cache that has fallen silent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const silent = await silenceCache('hcms/B7');
+  const deletion = FetchService.deleteCache(HCMS, 'B7');
+  await silent.isAsked;
+  expect(await caches.keys()).toEqual([]);
+  vi.advanceTimersByTime(5000);
+  await deletion;
 });
 
 it('tells of a cache that cannot be deleted as its caller wishes', async () => {

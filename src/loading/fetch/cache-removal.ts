@@ -11,7 +11,7 @@ import { deleteIndexOfCache, deleteIndexRows } from './cache-index';
 import { getCachePath } from './cache-paths';
 import { canHaveFiles } from './fetch-options';
 import { getOldCacheName } from './old-caches';
-import { findResponseCache, hasResponseCaches } from './response-caches';
+import { deleteResponseCache, findResponseCache } from './response-caches';
 
 /** The page of a shared experience has these filled by its host. */
 const hostCaches = new Map([
@@ -77,9 +77,7 @@ export async function deleteCache(
         await fileSystem.deleteDirectory(folder);
       }
     }
-    if (hasResponseCaches()) {
-      await caches.delete(target);
-    }
+    await deleteResponseCache(target);
     await deleteIndexOfCache(type, cacheName);
   } catch (error) {
     LoggerService.error('cache', `Fail to delete cache ${target}`, error);

@@ -1,3 +1,9 @@
+import { LoggerService } from '../../core/logging/logger-service';
+import { PromiseUtils } from '../../core/utils/promise-utils';
+
+/** Milliseconds. */
+const longestEmptying = 5000;
+
 /** Pages without a secure origin have none. */
 export function hasResponseCaches(): boolean {
   return 'caches' in globalThis;
@@ -6,6 +12,21 @@ export function hasResponseCaches(): boolean {
 /** Opening a cache would create it. */
 export async function findResponseCache(name: string): Promise<Cache | undefined> {
   return hasResponseCaches() && (await caches.has(name)) ? caches.open(name) : undefined;
+}
+
+/** Fails only if the cache stays. */
+export async function deleteResponseCache(name: string): Promise<void> {
+  const cache = await findResponseCache(name);
+  if (!cache) {
+    return;
+  }
+  await caches.delete(name);
+  // Chromium keeps the data for as long as any page or worker holds the cache.
+  const emptying = cache.keys().then((keys) => Promise.all(keys.map((key) => cache.delete(key))));
+  // One that has fallen silent never lists its entries.
+  await PromiseUtils.waitUntil(emptying, longestEmptying, false).catch((error: unknown) => {
+    LoggerService.warn('cache', `Fail to empty the deleted cache ${name}`, error);
+  });
 }
 
 /** The addresses of a cache's entries, as `normalizeUrl` gives them. */
