@@ -5,15 +5,25 @@ import { useDevice } from '../../../testing/stand-ins/device';
 import { PublishedExperience } from '../../../testing/stand-ins/published-experience';
 import { CardDownloads } from './card-downloads';
 
-it('starts once for two presses in one frame, and again for a retry', async () => {
+let cloud: PublishedExperience;
+
+beforeEach(() => {
   useDevice();
-  const cloud = new PublishedExperience();
+  cloud = new PublishedExperience();
   cloud.publish(1, { 'a.png': ['a', 1] });
+});
+
+function openCard() {
+  const downloads = TestBed.inject(CardDownloads);
+  const press = () => downloads.download({ id: 'X1', name: 'XP' }, EExperienceKind.MINE, false);
+  return { downloads, press };
+}
+
+it('starts once for two presses in one frame, and again for a retry', async () => {
   cloud.server.isGone = true;
   const showError = vi.spyOn(DialogService, 'showError').mockReturnValue(undefined);
   onTestFinished(() => showError.mockRestore());
-  const downloads = TestBed.inject(CardDownloads);
-  const press = () => downloads.download({ id: 'X1', name: 'XP' }, EExperienceKind.MINE, false);
+  const { downloads, press } = openCard();
 
   await Promise.all([press(), press()]);
   expect(showError).toHaveBeenCalledOnce();
@@ -24,4 +34,13 @@ it('starts once for two presses in one frame, and again for a retry', async () =
   (actions as { callback?: () => void }[]).at(-1)!.callback!();
   (onClosed as () => void)();
   expect(await isDownloaded).toEqual({ id: 'X1', isDownloaded: true });
+});
+
+it('does nothing else with an experience while it is being deleted', async () => {
+  const { downloads, press } = openCard();
+  await press();
+  cloud.server.requests = [];
+  const presses = [downloads.delete('X1'), downloads.delete('X1'), press()];
+  expect(await Promise.all(presses)).toEqual([true, false, undefined]);
+  expect(cloud.server.requests).toEqual([]);
 });

@@ -19,6 +19,7 @@ export class CardDownloads {
   readonly changes = new Subject<{ id: string; isDownloaded: boolean }>();
 
   private readonly states = signal<ReadonlyMap<string, DownloadState>>(new Map());
+  private readonly deletions = new Set<string>();
 
   stateOf(id: string): DownloadState | undefined {
     return this.states().get(id);
@@ -30,7 +31,8 @@ export class CardDownloads {
     kind: EExperienceKind,
     isUpdate: boolean,
   ): Promise<void> {
-    if (typeof this.stateOf(experience.id) !== 'number') {
+    const { id } = experience;
+    if (typeof this.stateOf(id) !== 'number' && !this.deletions.has(id)) {
       await this.run(experience, kind, isUpdate);
     }
   }
@@ -41,13 +43,19 @@ export class CardDownloads {
     }
   }
 
-  /** Gives whether it has gone. */
+  /** Gives whether it has gone. A second deletion would end first, and the first take what is downloaded next. */
   async delete(id: string): Promise<boolean> {
+    if (this.deletions.has(id)) {
+      return false;
+    }
+    this.deletions.add(id);
     try {
       await ExperienceDownloaderService.deleteExperience(id);
     } catch (failure) {
       LoggerService.error('player', `Fail to delete experience '${id}'.`, failure);
       return false;
+    } finally {
+      this.deletions.delete(id);
     }
     this.changes.next({ id, isDownloaded: false });
     this.forgetFailure(id);
