@@ -30,12 +30,16 @@ import { Installation } from './installation';
 import { removeOutdatedCopies } from './outdated-copies';
 import { cacheVersion } from './recorded-version';
 import { isRefusedFile } from './resource-transfer';
-import { fetchJsonFile, type ReadFile, storedFileName, toBase } from './stored-file';
+import {
+  fetchJsonFile,
+  longestCacheSilence,
+  type ReadFile,
+  storedFileName,
+  toBase,
+} from './stored-file';
 
 const { Experience } = CachedDataType;
 const thumbnailSize = '&w=600&vrk=1';
-/** Milliseconds. */
-const longestCacheSilence = 20_000;
 
 export interface DownloadRequest {
   /** Where the stored file lies. Without it the cloud is asked, and for credentials. */

@@ -177,6 +177,18 @@ it.each([
   expect(await caches.keys()).toEqual(['experiences/X1']);
 });
 
+it('fails without network, though the cache that may have a copy has fallen silent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const silent = await silenceCache('experiences/X1');
+  cloud.server.isGone = true;
+  const download = cloud.download();
+  await silent.isAsked;
+  vi.advanceTimersByTime(20_000);
+  await expect(download).rejects.toMatchObject({ code: 20410 });
+  expect(await caches.has('experiences/X1')).toBe(true);
+});
+
 const answerAs =
   (type: string, text: string, path = 'Files/a.png') =>
   () => {

@@ -1,6 +1,7 @@
 import { ErrorCode } from '../../core/errors/error-code';
 import { PlayerError } from '../../core/errors/player-error';
 import { LoggerService } from '../../core/logging/logger-service';
+import { PromiseUtils } from '../../core/utils/promise-utils';
 import type { StoredFile } from '../conversion/stored-experience';
 import { isStoringAllowed } from '../fetch/fetch-options';
 import { FetchService } from '../fetch/fetch-service';
@@ -11,6 +12,8 @@ import { ExperienceCache } from './experience-cache';
 import { limitSilence } from './silence-limit';
 
 export const storedFileName = 'kvx.json';
+/** Milliseconds. A cache that is being written to answers late; one of Chromium may never answer again. */
+export const longestCacheSilence = 20_000;
 
 /** The address to which a slash and a name are added. */
 export function toBase(experiencePath: string): string {
@@ -44,7 +47,10 @@ export async function fetchJsonFile(request: FileRequest): Promise<ReadFile> {
     const isLost = !(failure instanceof PlayerError) && !signal?.aborted;
     // An update would take the version of an earlier attempt for the newest.
     const mayTakeCopy = useCache && !isUpdate && !isAnew;
-    const copy = isLost && mayTakeCopy && (await cache.findResponse(jsonUrl));
+    const copy =
+      isLost &&
+      mayTakeCopy &&
+      (await PromiseUtils.waitUntil(cache.findResponse(jsonUrl), longestCacheSilence, false));
     if (!copy) {
       throw failure;
     }
