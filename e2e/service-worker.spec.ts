@@ -38,18 +38,24 @@ it('answers from downloaded content, unless the server itself is asked for', asy
   expect(await read(page, '', { headers: { authorization: 'Bearer 1' } })).toBe('from the server');
 });
 
-it('answers beside a cache that has fallen silent', async ({ page }) => {
+it('answers beside a cache that has fallen silent, and waits for a busy one of the address', async ({
+  page,
+}) => {
   await storeCopy(page, 'experiences/silent');
   const [worker] = page.context().serviceWorkers();
   await worker.evaluate(() => {
     const open = caches.open.bind(caches);
     const silence = () => new Promise<never>(() => undefined);
     const silent = { match: silence } as unknown as Cache;
-    caches.open = async (name) => (name === 'experiences/silent' ? silent : open(name));
+    const delays: Record<string, number> = { 'hcms/assets': 1500 };
+    caches.open = async (name) => {
+      await new Promise((resolve) => setTimeout(resolve, delays[name]));
+      return name === 'experiences/silent' ? silent : open(name);
+    };
     caches.match = silence;
   });
   expect(await read(page)).toBe('from the server');
-  await storeCopy(page, 'hcms/other');
+  await storeCopy(page, 'hcms/assets');
   expect(await read(page)).toBe('0123456789');
 });
 
