@@ -53,16 +53,17 @@ async function answer(request) {
 }
 
 async function findCopy(address) {
-  const isNamed = (cacheName) => address.includes(`${cacheName.slice(cacheName.indexOf('/'))}/`);
-  const isOther = (cacheName) => !isNamed(cacheName);
+  const names = (await caches.keys()).filter((name) => servedCache.test(name));
+  const isNamed = (name) => address.includes(`${name.slice(name.indexOf('/'))}/`);
+  const others = names.filter((name) => !isNamed(name));
   return (
-    (await search(address, isNamed, longPatience)) ?? search(address, isOther, shortPatience)
+    (await search(names.filter(isNamed), address, longPatience)) ??
+    search(others, address, shortPatience)
   );
 }
 
 /** Gives the first copy that one of these caches has. */
-async function search(address, isAsked, patience) {
-  const names = (await caches.keys()).filter((name) => servedCache.test(name) && isAsked(name));
+function search(names, address, patience) {
   // Fonts and style pictures come through a style sheet's "url(…)", where these three are encoded.
   const spellings = new Set([address, address.replace(/%2[789]/g, decodeURIComponent)]);
   return new Promise((resolve, reject) => {
