@@ -12,7 +12,10 @@ it('replays two scenarios, and counts a reload as an attempt', async ({
   signedInPage: page,
   address,
   cloud,
+  expectedErrors,
 }) => {
+  // When the clock leaps, the player gives its connection up, whose next request may still be on its way.
+  expectedErrors.push(/status of 400 .*polling/);
   const { testService } = cloud;
   expect(cloud.requestsTo('/platforms')).toEqual([]);
   const { parts } = interfaceAssets(interfaceAsset('SimpleCounter', 'Presses'));
