@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { AssetParts } from '../dev/stored';
+import type { StoredFile } from '../src/loading/conversion/stored-experience';
 import { tapKeys, withKeyboard } from './support/keyboard';
 import { it } from './support/player';
 import { action, asset, experience, on, scene, text } from './support/stored';
@@ -34,6 +35,17 @@ async function serveSite(page: Page): Promise<string[]> {
 
 const framed = (type: string, x: number, parts: AssetParts) =>
   asset(type, type, { container: 'Static', width: 600, height: 300, box: { x, y: 170 }, ...parts });
+
+/** Plays a web browser that shows the site's home page. */
+async function openSite(page: Page, play: (stored: StoredFile) => Promise<void>, address: string) {
+  const fetched = await serveSite(page);
+  const properties = { homePage: new URL('/site/home', address).href };
+  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
+  const content = page.frameLocator('iframe');
+  await content.getByText('Late', { exact: true }).waitFor();
+  const frame = page.frames().at(-1)!;
+  return { fetched, content, frame };
+}
 
 it('browses by touch, within its whitelist and in one window', async ({
   page,
@@ -109,12 +121,7 @@ it('leads to a part of its page as often as its link is tapped', async ({
   touch,
   address,
 }) => {
-  const fetched = await serveSite(page);
-  const properties = { homePage: new URL('/site/home', address).href };
-  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
-  const content = page.frameLocator('iframe');
-  await content.getByText('Late', { exact: true }).waitFor();
-  const frame = page.frames().at(-1)!;
+  const { fetched, content, frame } = await openSite(page, play, address);
   await frame.evaluate(() => {
     const part = Object.assign(document.createElement('p'), { id: 'prices' });
     part.style.margin = '2000px 0';
@@ -138,12 +145,7 @@ it('leaves a page where it is when a button written as a link to "#" is tapped a
   touch,
   address,
 }) => {
-  await serveSite(page);
-  const properties = { homePage: new URL('/site/home', address).href };
-  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
-  const content = page.frameLocator('iframe');
-  await content.getByText('Late', { exact: true }).waitFor();
-  const frame = page.frames().at(-1)!;
+  const { content, frame } = await openSite(page, play, address);
   await frame.evaluate(() => {
     const button = Object.assign(document.createElement('a'), { href: '#', text: 'More' });
     document.body.style.height = '2000px';
@@ -164,10 +166,7 @@ it('stays in the experience when a swipe over a page has nothing to scroll', asy
   touch,
   address,
 }) => {
-  await serveSite(page);
-  const properties = { homePage: new URL('/site/home', address).href };
-  await play(experience([scene('Home', [framed('WebBrowser', 640, { properties })])]));
-  await page.frameLocator('iframe').getByText('Late', { exact: true }).waitFor();
+  await openSite(page, play, address);
   const left: string[] = [];
   page.on('framenavigated', (frame) => frame.parentFrame() || left.push(frame.url()));
   for (const [from, to] of [
